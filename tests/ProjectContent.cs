@@ -1,6 +1,6 @@
 using System.Runtime.CompilerServices;
 
-/// <summary>The game's own content, as it lies in the project.</summary>
+/// <summary>Finds the game's content folder in the project.</summary>
 internal static class ProjectContent
 {
     public static string Folder { get; } = Find();

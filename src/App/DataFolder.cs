@@ -2,20 +2,22 @@ using System.Diagnostics;
 
 namespace App;
 
-/// <summary>The player's own files, for one window at a time: two would throw each other out of the park.</summary>
+/// <summary>
+/// The folder with the player's files. Only one game window can use it at a time, because the park lets each account log in only once.
+/// </summary>
 internal sealed class DataFolder : IDisposable
 {
     private const int LeastRoom = 256 << 10;
 
-    /// <summary>Here earlier versions kept content: the own one, and what friends' parks had sent.</summary>
+    /// <summary>Folders in which earlier versions of the game kept downloaded content. They are deleted.</summary>
     private static readonly string[] Former = ["res_cache", "visited"];
 
-    /// <summary>How long a game that has just been closed may take to save the park.</summary>
+    /// <summary>How long to wait for a game that was just closed, because it may still be saving the park.</summary>
     private static readonly TimeSpan LongestClosing = TimeSpan.FromSeconds(3);
 
     private readonly FileStream hold;
 
-    /// <exception cref="FolderInUseException">Another window uses the folder.</exception>
+    /// <exception cref="FolderInUseException">Another game window is using the folder.</exception>
     public DataFolder(string path)
     {
         FileStream? own;
@@ -24,7 +26,7 @@ internal sealed class DataFolder : IDisposable
         foreach (var name in Former) Remove(Path.Combine(path, name));
     }
 
-    /// <summary>Whether a folder is there, or can be, and has room for the least that the game keeps.</summary>
+    /// <summary>Returns whether the game can save its files in a folder. The folder is created if necessary.</summary>
     public static bool TakesFiles(string path)
     {
         try
@@ -51,7 +53,7 @@ internal sealed class DataFolder : IDisposable
         }
         catch (Exception problem) when (problem is IOException or UnauthorizedAccessException)
         {
-            // It only takes room.
+            // Leave the old files, because they only waste some disk space.
         }
     }
 

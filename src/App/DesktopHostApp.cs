@@ -10,12 +10,14 @@ using Platform;
 
 namespace App;
 
-/// <summary>What stands around the game on a desk: the player's account, their reports and pictures, and the way out.</summary>
+/// <summary>The desktop program around the game. It keeps the player's account, reports and pictures, and can end the game.</summary>
 internal sealed class DesktopHostApp : IHostApp, IDisposable
 {
     private const long LargestReports = 16 << 20;
 
-    /// <summary>A report may have the words of whoever has sent something wrong.</summary>
+    /// <summary>
+    /// Maximum length of a value in a saved report, in characters. Longer values are cut off, because they can contain text from a server.
+    /// </summary>
     private const int LongestWord = 10_000;
     private const string LostLine = "网络异常";
 
@@ -42,7 +44,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
         this.card = card;
         isOpening = options.IsOpen && park is not null;
         var servers = new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt"));
-        // The player's own park runs in this program: no other can be taken for it.
+        // Don't ask for a certificate if the park runs in this program, because then no other server can pretend to be it.
         lines = new TcpConnector(servers) { AsksInside = () => park?.Name is null };
         address = options.Server ?? new ParkAddress($"{IPAddress.Loopback}", park!.Port);
         isHere = new Lazy<bool>(() => LocalPark.IsAt(address.Port));
@@ -73,8 +75,8 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
             Voice = voice,
             Speech = speech,
         };
-        // Whoever ends the game from outside, as with Ctrl+C in its terminal, leaves the park at once like all others, and their
-        // guests still read why it closes. A second time ends a game that does not.
+        // After an exit signal such as Ctrl+C, close the game normally, so that guests are told why they have to leave. A second signal
+        // ends the program at once.
         ends = [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP }.Select(signal =>
             PosixSignalRegistration.Create(signal, end =>
             {
@@ -101,7 +103,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
         if (told != account) Keep(told);
     }
 
-    /// <summary>The account's name on the server that the game is connected with.</summary>
+    /// <summary>The account's name on the server that the game is connected to.</summary>
     public string Account => known.Length > 0 ? known : Start.account;
 
     public string? Supposed => park?.Owner?.PossibleOwnerName;
@@ -137,17 +139,17 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
 
     public bool HasQuit { get; private set; }
 
-    /// <summary>How the player goes on in another park, if at all.</summary>
+    /// <summary>The options for starting the game again in another park, or null if the player has just ended it.</summary>
     public Options? Next { get; private set; }
 
-    /// <summary>What opens the account in the park, from wherever the player comes.</summary>
+    /// <summary>The login for the connected park, calculated from the account on this computer.</summary>
     private CSLogin Login => !isGiven && park?.Name is { } home
         ? account.LogInto(home, home, home)
         : account.LogInto(lines.Certificate, Reached, lines.Reached);
 
     /// <summary>
-    /// What earlier versions go by. A park of this machine is the same whatever port was free, and whether its players give its address or
-    /// not.
+    /// Identifies the connected park in the same way as earlier versions of the game did. It is the same for every park on this computer,
+    /// whatever its port.
     /// </summary>
     private string Reached => park is not null || lines.Reached == $"{IPAddress.Loopback}:{address.Port}" && isHere.Value
         ? PlayerAccount.NeighboursPark
@@ -188,7 +190,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            // Without room on the disk it holds until the game ends.
+            // If the disk is full, the change lasts until the game ends.
         }
     }
 
@@ -201,7 +203,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
     public async Task<string> OpenPark()
     {
         var way = await park!.OpenToFriends();
-        // So it is again after a visit elsewhere.
+        // Open the park again when the player returns from a visit to another park.
         options = options with { IsOpen = true };
         return way;
     }
@@ -230,7 +232,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
         {
             RedirectStandardOutput = true,
             RedirectStandardError = true,
-            // Windows would open a terminal over the game.
+            // Otherwise, Windows would open a terminal window over the game.
             CreateNoWindow = true,
             Environment = { ["LC_ALL"] = "C" },
         };
@@ -240,10 +242,10 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
         return ping.StandardOutput.ReadToEnd();
     }
 
-    /// <summary>Nothing is paid for in a park of one's own: the park hears of it and gives the coins.</summary>
+    /// <summary>Completes a purchase without taking real money. The park is told about the payment, and adds the coins.</summary>
     public string Pay(int rmb, int product, string channel, long uuid)
     {
-        // A receipt can be lost on its way. The park knows the payment by its number, and gives the coins once.
+        // Try again if the connection is lost. The park recognises the payment by its number, and adds the coins only once.
         for (var watch = Stopwatch.StartNew(); ; Thread.Sleep(500))
         {
             if (Pay(product, uuid, watch) is not { } problem) return uuid.ToString("X16");
@@ -251,7 +253,7 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
         }
     }
 
-    /// <returns>What went wrong, or nothing.</returns>
+    /// <returns>The error message, or null if the payment has succeeded.</returns>
     private string? Pay(int product, long uuid, Stopwatch watch)
     {
         using var link = new GameLink(lines, TimeProvider.System);

@@ -1,6 +1,6 @@
 namespace App;
 
-/// <summary>Whether the player had the whole screen when they last played: a file is there for it.</summary>
+/// <summary>Remembers whether the game was in full-screen mode when it was last closed. If so, an empty file exists.</summary>
 internal sealed class FullScreenChoice(string dataFolder)
 {
     private readonly string file = Path.Combine(dataFolder, "full-screen");
@@ -16,7 +16,7 @@ internal sealed class FullScreenChoice(string dataFolder)
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            // F11 is near.
+            // Ignore the error, because the player can switch to full-screen mode with F11.
         }
     }
 }

@@ -13,59 +13,65 @@ using WebRequest = Client.WebRequest;
 namespace App;
 
 /// <summary>
-/// The player's own park: its server runs inside the program, and others may join it. It opens in the background, and not at
-/// all when one runs on this machine already, which the player then joins.
+/// Runs the server of the player's own park inside the game. If a park is already open on this computer, the player joins that one instead.
 /// </summary>
 internal sealed class LocalPark : IDisposable
 {
     private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(1);
     private static readonly TimeSpan LongestOpening = TimeSpan.FromSeconds(2);
 
-    /// <summary>Who takes a connection and says nothing may be a park whose machine stands still, or another program.</summary>
+    /// <summary>
+    /// How long to wait for an answer from a program that accepts connections, because a park on a busy computer may be slow.
+    /// </summary>
     private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(10);
 
     private const int LongestList = 1 << 20;
 
-    /// <summary>Another program may have the usual one, or the system may keep a whole range for itself.</summary>
+    /// <summary>The ports to try for the park, because another program may use the first one, or the system may reserve it.</summary>
     private static readonly int[] Ports = [ParkServerOptions.DefaultPort, 13250, 23250, 33250, 43250];
 
     private readonly Task<(int Port, bool IsThere)> place = Task.Run(FindPlace);
     private readonly Task<ParkListener?> opening;
     private string? surprise;
 
-    /// <param name="clock">The player's own: a park that ran faster than its player would play without them.</param>
+    /// <param name="clock">The game's clock. With any other clock, the park would run too fast for a game that is slowed down.</param>
     public LocalPark(Options options, TimeProvider clock) => opening = Task.Run(() => Open(options, clock));
 
-    /// <summary>Whether somebody who opens a park on this machine now comes into the one that is open at a port already.</summary>
+    /// <summary>Returns whether this port belongs to the park that a new game window on this computer would join.</summary>
     public static bool IsAt(int port) => Ports.Contains(port) && FindPlace().GetAwaiter().GetResult() == (port, true);
 
     public int Port => place.GetAwaiter().GetResult().Port;
 
-    /// <summary>It runs in this program, not in another window's.</summary>
+    /// <summary>Whether the park runs in this program, and not in another game window.</summary>
     public bool IsHere => Listener is not null;
 
-    /// <summary>It does, and lets only players of this machine in.</summary>
+    /// <summary>Whether the park runs in this program, and is closed to players from other computers.</summary>
     public bool IsClosed => Listener is { Park.OpenPorts: null };
 
-    /// <summary>What players read once who have a park of their own, and find themselves in another one.</summary>
+    /// <summary>
+    /// Returns a message if the player has joined another park on this computer instead of opening their own. Each message is returned only
+    /// once.
+    /// </summary>
     public string? TakeSurprise() => Interlocked.Exchange(ref surprise, null);
 
-    /// <summary>What friends need to come in; none while it is closed to them.</summary>
+    /// <summary>The address with which friends can enter the park, or null while it is closed to them.</summary>
     public string? Address => Listener?.Park.OpenPorts is var (port, _) ? ParkAddresses.FormatAddress(port) : null;
 
     private ParkListener? Listener => opening.IsCompletedSuccessfully ? opening.Result : null;
 
-    /// <summary>Over once there is a park to join.</summary>
+    /// <summary>Completes when there is a park on this computer that the player can join.</summary>
     public Task Opening => opening;
 
-    /// <summary>What it is known by, if it runs in this program.</summary>
+    /// <summary>Identifies the park, usually by its certificate's fingerprint. It is null if the park runs in another program.</summary>
     public string? Name => Listener is not { } host ? null
         : host.Certificate is { } certificate ? KnownServers.FingerprintOf(certificate) : PlayerAccount.OwnPark;
 
-    /// <summary>Who opens it, if that is this program.</summary>
+    /// <summary>The part of the server that finds the owner's account, or null if the park runs in another program.</summary>
     public ParkOwner? Owner => Listener?.Park.Get<ParkOwner>();
 
-    /// <summary>Over once there is a park to join. If it runs in this program, it knows then whose it is.</summary>
+    /// <summary>
+    /// Waits until there is a park to join. If the park runs in this program, it is told which account belongs to its owner.
+    /// </summary>
     public async Task Welcome(PlayerAccount account)
     {
         if (await opening is { } host) host.Park.Invoke(() => account.Open(Owner!, Name!));
@@ -74,8 +80,9 @@ internal sealed class LocalPark : IDisposable
     /// <inheritdoc cref="ParkOwner.AnswerOwnerQuestion"/>
     public void Answer(bool isThey) => Listener!.Park.Invoke(() => Owner!.AnswerOwnerQuestion(isThey));
 
-    /// <summary>What players read who try an address and find their own park; nothing when it is another.</summary>
-    /// <param name="reached">What <see cref="TcpConnector.Recognise"/> has found there.</param>
+    /// <summary>Returns a message if the player has entered the address of their own park.</summary>
+    /// <param name="reached">The identity of the park at that address, from <see cref="TcpConnector.Recognise"/>.</param>
+    /// <returns>The message, or null if the park belongs to another player.</returns>
     public string? Greet(string reached)
     {
         if (Listener is not { } host) return null;
@@ -85,23 +92,22 @@ internal sealed class LocalPark : IDisposable
             : "这是你自己的乐园。先点“开放乐园”，朋友才能来。";
     }
 
-    /// <summary>Tells why the park can't open, by an exception.</summary>
     public void Check()
     {
         if (opening.IsFaulted) opening.GetAwaiter().GetResult();
     }
 
-    /// <returns>How friends come in.</returns>
+    /// <returns>Instructions for the player on how friends can enter.</returns>
     public Task<string> OpenToFriends() => Task.Run(async () =>
     {
         await Listener!.OpenToOthers();
         return ParkAddresses.DescribeHowToJoin(Listener.Port, Listener.ContentPort);
     });
 
-    /// <summary>The names of all players who are here, but for one.</summary>
+    /// <summary>Returns the names of all players in the park except one.</summary>
     public IReadOnlyList<string> GuestsBeside(string account) => Listener?.Park.GetOtherPlayerNames(account) ?? [];
 
-    /// <summary>Lets the others go who are here, with a word.</summary>
+    /// <summary>Disconnects all players except one, and tells them that the park is closing.</summary>
     public void SayGoodbye(string account)
     {
         if (GuestsBeside(account).Count == 0) return;
@@ -139,7 +145,7 @@ internal sealed class LocalPark : IDisposable
             }
             catch (IOException problem) when (problem.InnerException is AddressInUseException)
             {
-                // Another window was a little quicker.
+                // Another game window may have opened a park at the same port in the meantime.
                 park.Dispose();
                 if (!await IsParkThere(port)) throw new InvalidOperationException($"乐园打不开：端口 {port} 或 {port + 1} 被别的程序占用了。请再试一次。", problem);
             }
@@ -151,10 +157,11 @@ internal sealed class LocalPark : IDisposable
         return null;
     }
 
-    /// <summary>Looks for free ports, and whether a park is open at one of them already.</summary>
+    /// <summary>Finds the first port that is free or already used by a park.</summary>
+    /// <returns>The port, and whether a park is using it.</returns>
     private static async Task<(int Port, bool IsThere)> FindPlace()
     {
-        // Else no retry would help.
+        // Report missing game files before anything else, because the park can't run without them.
         _ = PackedContent.List;
         var taken = IPGlobalProperties.GetIPGlobalProperties().GetActiveTcpListeners().Select(listener => listener.Port).ToHashSet();
         foreach (var port in Ports)
@@ -179,7 +186,7 @@ internal sealed class LocalPark : IDisposable
         }
     }
 
-    /// <summary>Whether a park is open on this machine, or just opening.</summary>
+    /// <summary>Returns whether a park on this computer uses the port. The park may still be opening.</summary>
     private static async Task<bool> IsParkThere(int port)
     {
         var list = new ParkAddress("127.0.0.1", port).ContentServer
@@ -189,16 +196,16 @@ internal sealed class LocalPark : IDisposable
             try
             {
                 using var request = new WebRequest(list, longest: LongestSilence, largest: LongestList);
-                // Some programs have an answer to everything.
+                // Some programs answer every request, so check that the answer is a valid list of game content.
                 return BundleVersionConfig.Parse(await request.Loading) is not null;
             }
             catch (HttpRequestException problem) when (problem.StatusCode is null)
             {
-                // The next try, if there is time for one.
+                // The park may still be opening, so try again.
             }
             catch (Exception)
             {
-                // Nor is it one that sends something else.
+                // A park would have sent a valid answer, so another program is using the port.
                 return false;
             }
         }

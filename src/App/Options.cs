@@ -4,7 +4,7 @@ using Client;
 
 namespace App;
 
-/// <summary>What the command line asks for.</summary>
+/// <summary>The options from the command line.</summary>
 public sealed record Options
 {
     public static readonly string Help = $"""
@@ -25,31 +25,30 @@ public sealed record Options
           --game     begin in the lobby of a mini-game, by its id
         """;
 
-    /// <summary>What starts this program in a terminal.</summary>
+    /// <summary>The command that starts this program in a terminal.</summary>
     public static string Command =>
         Path.GetFileNameWithoutExtension(Environment.ProcessPath) is null or "dotnet" ? "play" : $"\"{Environment.ProcessPath}\"";
 
-    /// <summary>The friend's park to join; none for the player's own.</summary>
+    /// <summary>The address of the friend's park to join, or null for the player's own park.</summary>
     public ParkAddress? Server { get; private init; }
 
     public string? Data { get; private init; }
 
-    /// <summary>Where the player's own files are kept.</summary>
     public string DataFolder =>
         Data
             ?? Path.Combine(
                 Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
                 "xingyu-park");
 
-    /// <summary>The same, in a friend's park or the player's own, whatever game they were in.</summary>
+    /// <summary>Returns the same options for another park, without the mini-game from the command line.</summary>
+    /// <param name="park">The friend's park, or null for the player's own.</param>
     public Options At(ParkAddress? park) => this with { Server = park, Game = 0 };
 
-    /// <summary>The same, for the player whose files lie in another folder.</summary>
     public Options In(string folder) => this with { Data = folder };
 
     public string? Name { get; init; }
 
-    /// <summary>What the start file names, in place of what the game would begin with by itself.</summary>
+    /// <summary>The values from the start file. They replace the game's default start parameters.</summary>
     public JsonElement Given { get; private init; }
 
     public bool IsOpen { get; init; }
@@ -62,14 +61,14 @@ public sealed record Options
 
     public bool IsFullScreen { get; private init; }
 
-    /// <summary>The mini-game to begin with; 0 for the park, none for what the start file says.</summary>
+    /// <summary>The ID of the mini-game to start with, or 0 for the park. If it is null, the start file decides.</summary>
     public long? Game { get; private init; }
 
     public double Slow { get; private init; } = 1;
 
     public bool WantsHelp { get; private init; }
 
-    /// <exception cref="FormatException">What does not fit, for the player to read.</exception>
+    /// <exception cref="FormatException">An option is invalid. The message can be shown to the player.</exception>
     public static Options Parse(ReadOnlySpan<string> arguments)
     {
         var options = new Options();
@@ -119,7 +118,7 @@ public sealed record Options
         }
     }
 
-    /// <summary>Takes a start file. A server that it names is joined, unless the command line names another.</summary>
+    /// <summary>Reads a start file. The game joins the server that is named in it, unless the command line names another one.</summary>
     private Options Open(string file)
     {
         JsonElement given;
@@ -130,7 +129,7 @@ public sealed record Options
         }
         catch (JsonException fault)
         {
-            // Without the text itself: it may hold the player's secret.
+            // Leave out the parser's message, because it could quote the player's password from the file.
             throw new FormatException($"\"{file}\" is no JSON, see line {fault.LineNumber + 1}.");
         }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)

@@ -4,7 +4,7 @@ using Engine;
 
 namespace App;
 
-/// <summary>The content that lies packed beside the program.</summary>
+/// <summary>The game content that is installed together with the program.</summary>
 internal static class PackedContent
 {
     private static readonly string Folder = Path.Combine(AppContext.BaseDirectory, "content");
@@ -19,10 +19,12 @@ internal static class PackedContent
             : list;
     }));
 
-    /// <summary>What the player's own park gives to all who ask for it: games of earlier builds play with that.</summary>
+    /// <summary>
+    /// The folder with the content that other players can download from the player's park. Earlier versions of the game need it.
+    /// </summary>
     public static string OfPark { get; } = Path.Combine(Folder, "server");
 
-    /// <summary>Shows a scene that is there before any content is loaded.</summary>
+    /// <summary>Shows a scene from the built-in content, which is available before all other content.</summary>
     public static void Show(World world, string scene)
     {
         ComponentType.Register(typeof(GameLoader).Assembly);
@@ -30,12 +32,12 @@ internal static class PackedContent
         world.Scenes.Load(scene);
     }
 
-    /// <summary>Opens a bundle that the program can't do without, wherever it lies.</summary>
-    /// <exception cref="InvalidOperationException">It is missing or damaged; the message is for the player.</exception>
+    /// <summary>Opens a content file that the game can't run without.</summary>
+    /// <exception cref="InvalidOperationException">The file is missing or damaged. The message can be shown to the player.</exception>
     public static Bundle OpenBundle(string name) => Use(name, Bundle.Open);
 
-    /// <summary>The list of the bundles that the game plays with, which lie beside it.</summary>
-    /// <exception cref="InvalidOperationException">One is missing or cut off; the message is for the player.</exception>
+    /// <summary>The path of the list of all installed content files.</summary>
+    /// <exception cref="InvalidOperationException">A file is missing or incomplete. The message can be shown to the player.</exception>
     public static string List => Checked.Value;
 
     private static T Use<T>(string name, Func<string, T> read)

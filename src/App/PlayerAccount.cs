@@ -12,34 +12,36 @@ using Server;
 
 namespace App;
 
-/// <summary>Who plays on this machine.</summary>
-/// <param name="Name">The number under which the player's own park knows them.</param>
-/// <param name="Key">It never leaves this machine: each park gets a proof of its own, which opens the account nowhere else.</param>
-/// <param name="Secret">
-/// What older accounts showed to all parks; only those in <paramref name="Met"/> see it once more, to change to a proof.
-/// </param>
-/// <param name="Numbered">The parks that know the player by that number; to others nobody can take it before they come.</param>
-/// <param name="Look">What they come in where they are new; 0 before they have chosen.</param>
-/// <param name="Sex">Unknown before they have chosen.</param>
+/// <summary>The player's account on this computer.</summary>
+/// <param name="Name">The account's number, which is its name in the player's own park.</param>
+/// <param name="Key">The secret from which a different password is calculated for each park. It never leaves this computer.</param>
+/// <param name="Secret">The password that earlier versions sent to all parks. Only the parks in <paramref name="Met"/> still receive it, to
+/// replace it by a new one.</param>
+/// <param name="Numbered">The parks that know the account by <paramref name="Name"/>. Other parks get a name that can't be guessed.</param>
+/// <param name="Look">The ID of the player's avatar in parks that they enter for the first time, or 0 if they haven't chosen one.</param>
+/// <param name="Sex">The player's gender. It is unknown until they choose one.</param>
 internal sealed record PlayerAccount(
     string Name, string NickName, string Key = "", string Secret = "", string[]? Met = null, string[]? Numbered = null, int Look = 0,
     UserSex Sex = UserSex.UsUnknown)
 {
-    /// <summary>What earlier versions called the player's own park. One that has no certificate is still called so.</summary>
+    /// <summary>
+    /// Identifies the player's own park if it has no certificate. Earlier versions of the game used this value for all of the player's own
+    /// parks.
+    /// </summary>
     public const string OwnPark = "own park";
 
-    /// <summary>What they called one that somebody else had opened on this machine.</summary>
+    /// <summary>Identifies another player's park on the same computer, as in earlier versions of the game.</summary>
     public static readonly string NeighboursPark = $"{IPAddress.Loopback}:{ParkServerOptions.DefaultPort}";
 
     public string[] Met { get; init; } = Met ?? [];
 
-    /// <summary>The account that lies in a folder. The first start makes it.</summary>
-    /// <param name="servers">Those that an older account has been to.</param>
-    /// <param name="loss">What the player should know about how it was found; none when all is well.</param>
+    /// <summary>Loads the account from a folder, or creates it at the first start.</summary>
+    /// <param name="servers">The servers that the player has visited.</param>
+    /// <param name="loss">A message for the player if the account file and all its copies are damaged. Otherwise, it's null.</param>
     public static PlayerAccount Load(string folder, KnownServers servers, out string? loss)
     {
         var file = FileIn(folder);
-        // All that the player owns hangs on these few letters.
+        // Keep backup copies, because a player without this file can't log in to their accounts any more.
         var copies = new BackupCopies(file, path => Read(path) is null ? null : 1);
         loss = copies.Restore(out var made) && made is null ? $"你的账号文件和备份都读不出来了，只好从头开始。\n损坏的文件留在：{copies.Damaged}" : null;
         string[] met = [.. servers.Fingerprints];
@@ -55,10 +57,10 @@ internal sealed record PlayerAccount(
         return account;
     }
 
-    /// <summary>What opens the player's account in a park, or makes it there.</summary>
-    /// <param name="park">The park's certificate, by its fingerprint; empty for one that has shown none.</param>
-    /// <param name="server">What earlier versions go by: the same, or an address on this machine.</param>
-    /// <param name="before">What still earlier ones went by.</param>
+    /// <summary>Returns the login for a park. If the player is new there, the park creates an account for it.</summary>
+    /// <param name="park">The fingerprint of the park's certificate, or empty if it hasn't shown one.</param>
+    /// <param name="server">The value by which earlier versions of the game identified the park.</param>
+    /// <param name="before">The value by which the oldest versions identified it.</param>
     public CSLogin LogInto(string park, string server, string before) => new()
     {
         Account = Numbered!.Contains(server) || server.StartsWith($"{IPAddress.Loopback}:", StringComparison.Ordinal)
@@ -71,7 +73,8 @@ internal sealed record PlayerAccount(
     };
 
     /// <summary>
-    /// Who has given their park away may find it at a friend's. Earlier versions kept its key in a file, which proves that it was theirs.
+    /// Adds a proof to the login if the player owned this park before a friend took it over. Earlier versions of the game saved the key for
+    /// the proof in a file.
     /// </summary>
     public CSLogin AsFormerHost(CSLogin login, string park, string folder)
     {
@@ -87,21 +90,22 @@ internal sealed record PlayerAccount(
         }
         catch (CryptographicException)
         {
-            // It is damaged.
+            // The file with the key is damaged, so log in without the proof.
             return login;
         }
     }
 
-    /// <summary>Makes the park that runs in this program the player's own, whoever they have been in it.</summary>
-    /// <param name="name">Its certificate, by its fingerprint.</param>
+    /// <summary>Tells the park in this program which account belongs to its owner.</summary>
+    /// <param name="name">The park's identity, usually its certificate's fingerprint.</param>
     public void Open(ParkOwner hosts, string name)
     {
         Login home = new(Name, ProofFor(name)), lasting = new(NameFor(name), ProofFor(name));
-        // By their number earlier versions know their own player, and last of all one who was in the park of somebody else on this machine.
+        // Include the logins from earlier versions of the game. With the last one, the player was a guest in another player's park on this
+        // computer.
         hosts.IdentifyOwner(home, lasting, new(Name, ProofFor(OwnPark)), lasting, new(Name, ProofFor(NeighboursPark)));
     }
 
-    /// <summary>The player, once a park has told by what name it knows them.</summary>
+    /// <summary>Returns a copy of the account that remembers by which name a park knows the player.</summary>
     public PlayerAccount KnownAs(string name, string park) => (name == Name) == Numbered!.Contains(park) ? this
         : this with { Numbered = name == Name ? [.. Numbered!, park] : [.. Numbered!.Where(other => other != park)] };
 
@@ -111,7 +115,7 @@ internal sealed record PlayerAccount(
         return this;
     }
 
-    /// <returns>None when there is no file, or a damaged one.</returns>
+    /// <returns>The account, or null if the file is missing or damaged.</returns>
     private static PlayerAccount? Read(string file)
     {
         try
@@ -135,10 +139,12 @@ internal sealed record PlayerAccount(
 
     private static string NewKey() => Convert.ToHexString(RandomNumberGenerator.GetBytes(24));
 
-    /// <summary>A name that nobody can know, and take, before the player has been there.</summary>
+    /// <summary>
+    /// Returns the account's name for a park. Other players can't guess it, so they can't take it before the player's first visit.
+    /// </summary>
     private string NameFor(string park) => $"{BinaryPrimitives.ReadUInt64BigEndian(Hash($"name {park}")) % 1_000_000_000_000:D12}";
 
-    /// <summary>What proves the player to a park, and to no other.</summary>
+    /// <summary>Returns the account's password for a park. It doesn't work in any other park.</summary>
     private string ProofFor(string park) => Convert.ToHexString(Hash(park));
 
     private byte[] Hash(string server) => HMACSHA256.HashData(Encoding.UTF8.GetBytes(Key), Encoding.UTF8.GetBytes(server));

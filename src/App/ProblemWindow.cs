@@ -4,13 +4,13 @@ using Engine;
 
 namespace App;
 
-/// <summary>Tells players who have not started the game in a terminal why it can't begin.</summary>
+/// <summary>A window that tells the player why the game can't start or continue.</summary>
 internal static class ProblemWindow
 {
     private const string Title = "星屿游苑";
 
-    /// <param name="way">Where else the player could go on, if anywhere.</param>
-    /// <returns>Whether they do.</returns>
+    /// <param name="way">The label of the button for an alternative, such as returning to their own park. Null if there is none.</param>
+    /// <returns>Whether the player has chosen the alternative.</returns>
     public static bool Show(string text, string? way)
     {
         try
@@ -19,7 +19,7 @@ internal static class ProblemWindow
         }
         catch (Exception)
         {
-            // No window can open, which may be what the text says.
+            // If the window can't be opened, let the operating system show the message.
             SystemMessage.Show(Title, text);
             return false;
         }

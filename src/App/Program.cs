@@ -9,7 +9,6 @@ namespace App;
 
 public static class Program
 {
-    /// <summary>The program's picture, for its windows.</summary>
     internal static byte[] Icon
     {
         get
@@ -64,19 +63,19 @@ public static class Program
                     Console.Error.WriteLine(text = $"游戏的数据存不进 {options.DataFolder}。请检查磁盘空间和写入权限，或者换一个文件夹：{Options.Command} --data 文件夹");
                 var free = (problem as FolderInUseException)?.Free;
                 var way = free is not null ? "再开一个窗口" : options.Server is not null ? "回自己的乐园" : null;
-                // Nobody looks at a game that plays by itself.
+                // Don't show a window if a script plays the game, because there may be no player who could close it.
                 if (options.Script is not null || !ProblemWindow.Show(text, way)) return 1;
                 options = free is not null ? options.In(free) : options.At(null);
             }
         }
     }
 
-    /// <param name="options">What is being played: the player may go on in other parks.</param>
+    /// <param name="options">The current options. They change when the player goes to another park.</param>
     private static void Run(ref Options options, SoundCard card)
     {
         if (OperatingSystem.IsLinux() && !NativeLibrary.TryLoad("libfontconfig.so.1", out var _))
             throw new InvalidOperationException("没有字体，打不开游戏窗口：请安装 libfontconfig（Debian：libfontconfig1）。");
-        // In letters that can be read there.
+        // Write this message in English, because the system can't display Chinese.
         if (!Fonts.HaveChinese)
             throw new InvalidOperationException(
                 "The game is in Chinese, and this system has no font for that.\n"
@@ -87,11 +86,11 @@ public static class Program
         while (Play(options, script, card, frame) is { } next) options = next;
     }
 
-    /// <returns>How the player goes on in another park, if at all.</returns>
+    /// <returns>The options for the next park, or null if the player has ended the game.</returns>
     private static Options? Play(Options options, ScriptPlayer? script, SoundCard card, WindowFrame frame)
     {
         var clock = options.Slow == 1 ? TimeProvider.System : new SlowTime(options.Slow);
-        // A park takes as long to open as the window: both at once.
+        // Create the park before the window, because it opens in the background while the window opens.
         using var park = options.Server is null ? new LocalPark(options, clock) : null;
         using var world = new World(clock);
         world.Log.Written += line =>
@@ -99,13 +98,13 @@ public static class Program
             if (line.Kind > LogKind.Info) Console.Error.WriteLine($"{line.Kind}: {line.Text}");
         };
         world.Assets.Faulty += error => Console.Error.WriteLine($"Error: {error}");
-        // Whoever asks for a size, or has a script play, gets a window.
+        // Ignore the saved full-screen setting if the window has a fixed size, or if a script plays the game.
         var fullScreen = options.Size is null && script is null ? new FullScreenChoice(options.DataFolder) : null;
         using var window = new GameWindow(world, new WindowSettings
         {
             Title = "星屿游苑",
             Icon = Icon,
-            // A script points at places of a window that is the same everywhere.
+            // Scripts click at fixed positions, so their window must always have the same size.
             Size = options.Size ?? (script is null ? null : (1280, 720)),
             IsFullScreen = options.IsFullScreen || fullScreen?.WasChosen == true,
             Quality = options.Quality,
@@ -117,9 +116,9 @@ public static class Program
             if (script?.Ears is { } file)
                 File.AppendAllText(file, $"{world.Time.UnscaledNow:0.00} {source.Clip?.Name} {source.HeardVolume:0.00}\n");
         };
-        // Entered once, or each frame would do it anew.
+        // Set the current world once, instead of in every frame.
         using var _ = world.Enter();
-        // Each hears the microphone by itself.
+        // Voice chat and speech recognition use the microphone independently of each other.
         using var voice = new VoiceDevice(card);
         using var orders = new VoiceDevice(card);
         using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), orders);

@@ -1,6 +1,6 @@
 namespace App;
 
-/// <summary>A clock that runs slower than the real one, for machines that can't draw as fast as a script plays.</summary>
+/// <summary>A clock that runs slower than real time, for scripts on computers that can't draw the game fast enough.</summary>
 internal sealed class SlowTime(double factor) : TimeProvider
 {
     private readonly DateTimeOffset began = System.GetUtcNow();

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace App;
 
-/// <summary>On Windows a program without a terminal of its own writes nowhere, not even where it was started by hand.</summary>
+/// <summary>Connects the program to the terminal from which it was started. Otherwise, its output would be lost on Windows.</summary>
 internal static partial class Terminal
 {
     private const uint OfParent = uint.MaxValue;

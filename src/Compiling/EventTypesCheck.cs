@@ -8,8 +8,8 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Compiling;
 
 /// <summary>
-/// An event reaches only those who listen with just its types, and nobody else learns of it. So whoever tells or hears one name with
-/// other types than the rest is refused while the game is built.
+/// Reports a build error if an event is used with different argument types in different places. Otherwise, some listeners would never
+/// receive the event.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class EventTypesCheck : DiagnosticAnalyzer
@@ -36,7 +36,7 @@ public sealed class EventTypesCheck : DiagnosticAnalyzer
     {
         if (call.TargetMethod is not { ContainingType.Name: "EventDispatcher", Name: "AddListener" or "RemoveListener" or "DispatchEvent" })
             return;
-        // Who passes a name on is not asked for its types.
+        // Skip calls that only forward an event name, because the name isn't known during the build.
         if (call.Arguments[0].Value.ConstantValue.Value is not string name) return;
         var types = call.TargetMethod.TypeArguments.Select(type => type.ToDisplayString(SymbolDisplayFormat.FullyQualifiedFormat));
         uses.Add((name, string.Join(", ", types).Replace("global::", ""), call.Syntax.GetLocation()));
@@ -46,7 +46,7 @@ public sealed class EventTypesCheck : DiagnosticAnalyzer
     {
         foreach (var name in uses.GroupBy(use => use.Name))
         {
-            // The odd one out is to be told, not all the others.
+            // Assume that the most frequent types are correct, and report only the calls that differ.
             var kinds = name.GroupBy(use => use.Types).OrderByDescending(kind => kind.Count()).ToArray();
             var usual = kinds[0].First();
             var line = usual.Place.GetLineSpan();

@@ -5,8 +5,7 @@ using Microsoft.CodeAnalysis;
 namespace Compiling;
 
 /// <summary>
-/// Writes, while the game is built, what follows from the tables' records: the list of all tables, and the four look-ups
-/// that the client has for each of them. A new table is a new record and nothing else.
+/// Generates code for the game's data tables during the build: a list of all tables, and four lookup methods per table for the client.
 /// </summary>
 [Generator]
 public sealed class TableLookupWriter : IIncrementalGenerator
@@ -57,7 +56,7 @@ public sealed class TableLookupWriter : IIncrementalGenerator
         return code.Append("}\n").ToString();
     }
 
-    /// <summary>The records that have a file of their own, by their names.</summary>
+    /// <summary>Returns the record classes of all tables that have their own file, sorted by name.</summary>
     private static INamedTypeSymbol[] Records(Compilation compilation) =>
         [.. compilation.GlobalNamespace.GetNamespaceMembers().Single(space => space.Name == "Tables").GetTypeMembers()
             .Where(type => type.GetMembers("FILE_PATH").Length > 0).OrderBy(type => type.Name, System.StringComparer.Ordinal)];

@@ -1,6 +1,6 @@
 namespace Packing;
 
-/// <summary>One bundle in the version list, with the list's own key names.</summary>
+/// <summary>The entry for one content bundle in the version list. The names of the properties are part of the list's format.</summary>
 internal sealed record BundleEntry(
     string File,
     string MD5,

@@ -8,8 +8,8 @@ using Tables;
 namespace Packing;
 
 /// <summary>
-/// Makes the bundles that the bundle table names from the folders that it gives them, the manifest of what they need of
-/// each other, the version list, and one bundle with all the rest, which ships with the program.
+/// Packs the game's content into the bundles that the bundle table lists. All other files go into one bundle that is installed with the
+/// program.
 /// </summary>
 internal sealed partial class Packer
 {
@@ -78,8 +78,7 @@ internal sealed partial class Packer
     private static partial Regex AssetPath();
 
     /// <summary>
-    /// What the output hangs on: every file's name, length and time, the program's own parts, and the fonts that pictures
-    /// are drawn with.
+    /// Returns a hash of everything that affects the bundles: the content files, the packing program, and the installed fonts.
     /// </summary>
     private string State()
     {
@@ -93,7 +92,10 @@ internal sealed partial class Packer
         return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
     }
 
-    /// <summary>The first row whose folder begins an asset's folder decides.</summary>
+    /// <summary>
+    /// Returns the name of the bundle that an asset belongs to. It is the first in the table whose folder matches the start of the asset's
+    /// folder.
+    /// </summary>
     private string BundleOf(string path)
     {
         var folder = path[..Math.Max(path.LastIndexOf('/'), 0)];
@@ -114,10 +116,12 @@ internal sealed partial class Packer
             (row?.NormalStartupNeedLoad ?? 1) == 1, GamesOf(row?.GameRoomStartupNeedLoadInclude), GamesOf(row?.FormTeamNeedLoad));
     }
 
-    /// <summary>A 0 in the table stands for all mini-games.</summary>
+    /// <summary>Returns the mini-games for a list of IDs from the bundle table, in which a 0 stands for all mini-games.</summary>
     private long[] GamesOf(long[]? listed) => listed?.Contains(0) == true ? games : listed ?? [];
 
-    /// <summary>Pictures and meshes go in ready-made; everything else as it is written.</summary>
+    /// <summary>
+    /// Reads an asset for its bundle. Pictures and meshes are stored in their final form, so that the game can load them quickly.
+    /// </summary>
     private (string, byte[]) Pack(string path)
     {
         source.TryRead(path, out var bytes);
@@ -135,14 +139,14 @@ internal sealed partial class Packer
     [GeneratedRegex("<(\\w+)[\\s/>]")]
     private static partial Regex FirstElement();
 
-    /// <summary>The assets that a text file names.</summary>
+    /// <summary>Returns the assets whose paths appear in a text file.</summary>
     private IEnumerable<string> Named(string path)
     {
         if (!source.TryRead(path, out var bytes) || bytes.Span.IndexOf((byte)0) >= 0) return [];
         return AssetPath().Matches(Encoding.UTF8.GetString(bytes.Span)).Select(match => match.Value).Where(assets.Has);
     }
 
-    /// <summary>Adds what each bundle needs at second hand.</summary>
+    /// <summary>Adds indirect dependencies: if a bundle needs another one, it also needs what the other one needs.</summary>
     private static SortedDictionary<string, SortedSet<string>> Closed(SortedDictionary<string, SortedSet<string>> needs)
     {
         foreach (var (name, own) in needs)

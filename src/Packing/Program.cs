@@ -1,7 +1,8 @@
 using System.Diagnostics;
 using Packing;
 
-// Packs the content folder for players: Packing <content> <out>. Says nothing when there is nothing new.
+// Packs the game's content for players. The arguments are the content folder and the output folder. If nothing has changed, the program
+// prints nothing.
 var watch = Stopwatch.StartNew();
 if (args.Length != 2)
 {

@@ -4,14 +4,17 @@ using Google.Protobuf;
 
 namespace DefProto;
 
-/// <summary>Frames on the line: four bytes with the frame's length, lowest first, then the frame.</summary>
+/// <summary>
+/// Reads and writes messages between client and server. Each message follows its length in bytes, which takes four bytes, the lowest first.
+/// </summary>
 public static class FrameCodec
 {
     private const int LengthSize = 4;
 
-    /// <summary>Takes one whole frame off the front of what has arrived.</summary>
-    /// <returns>False when more bytes are needed first.</returns>
-    /// <exception cref="InvalidProtocolBufferException">The bytes are no frame, or one longer than allowed.</exception>
+    /// <summary>Removes the first message from the data that has arrived.</summary>
+    /// <returns>False if the message isn't complete yet.</returns>
+    /// <exception cref="InvalidProtocolBufferException">The data isn't a valid message.</exception>
+    /// <exception cref="FrameTooLongException">The message is longer than allowed.</exception>
     public static bool TryRead(ref ReadOnlySequence<byte> arrived, int longest, out Frame frame)
     {
         frame = null!;
@@ -33,7 +36,7 @@ public static class FrameCodec
         frame.WriteTo(line);
     }
 
-    /// <summary>A frame's bytes as they go over the line, to be written once and sent to many.</summary>
+    /// <summary>Returns a message in the form in which it is sent, so that many clients can receive the same bytes.</summary>
     public static byte[] ToBytes(Frame frame)
     {
         var line = new ArrayBufferWriter<byte>(frame.CalculateSize() + LengthSize);

@@ -5,20 +5,22 @@ using System.IO.Pipelines;
 namespace DefProto;
 
 /// <summary>
-/// The first bytes of a client's connection that carries a <see cref="ResumableTransport"/>. The server answers with how much of the
-/// line it has, or with <see cref="Unknown"/>.
+/// The first data that a client sends over a new network connection, to start or continue a <see cref="ResumableTransport"/>. The server
+/// answers with the number of bytes it has received, or with <see cref="Unknown"/>.
 /// </summary>
-/// <param name="Line">Only its own client knows it.</param>
-/// <param name="Received">How much of the line the client has; <see cref="Unknown"/> for a new one.</param>
-/// <param name="Number">Each further connection of a line has a higher one: networks may deliver an earlier greeting later.</param>
+/// <param name="Line">A key that only this client knows. The server recognises the connection by it.</param>
+/// <param name="Received">The number of bytes that the client has received, or <see cref="Unknown"/> for a new connection.</param>
+/// <param name="Number">The number of the attempt to connect. The server ignores older attempts that arrive late.</param>
 public readonly record struct Handshake(Guid Line, long Received, int Number = 0)
 {
     public const long Unknown = -1;
 
-    /// <summary>Both numbers share one place, the second above so many bits.</summary>
+    /// <summary>
+    /// How many of a value's lowest bits contain <see cref="Received"/>. The bits above them contain <see cref="Number"/>.
+    /// </summary>
     private const int ReceivedBits = 44;
 
-    /// <summary>More than any frame's length, with which other connections begin.</summary>
+    /// <summary>Marks the start of a handshake. Other connections begin with the length of a message, which is always lower.</summary>
     private const uint Mark = 0xFEED_1155;
     private const int KeySize = 16;
     private const int Size = sizeof(uint) + KeySize + sizeof(long);
@@ -32,7 +34,8 @@ public readonly record struct Handshake(Guid Line, long Received, int Number = 0
         return bytes;
     }
 
-    /// <summary>Takes the greeting off the front of what arrives; none when it begins with something else, which stays.</summary>
+    /// <summary>Reads a handshake.</summary>
+    /// <returns>Null if the data begins with something else. It isn't removed then.</returns>
     public static async Task<Handshake?> Read(PipeReader input, CancellationToken cancel)
     {
         if (await Take(input, sizeof(uint), Mark, cancel).ConfigureAwait(false) is null) return null;
@@ -44,8 +47,8 @@ public readonly record struct Handshake(Guid Line, long Received, int Number = 0
             : new Handshake(key, numbers & ((1L << ReceivedBits) - 1), (int)(numbers >> ReceivedBits));
     }
 
-    /// <summary>The server's answer.</summary>
-    /// <exception cref="EndOfStreamException">None came, which says nothing about the line.</exception>
+    /// <summary>Reads the server's answer to a handshake.</summary>
+    /// <exception cref="EndOfStreamException">The network connection broke before the answer arrived.</exception>
     public static async Task<long> ReadAnswer(PipeReader input, CancellationToken cancel) =>
         BinaryPrimitives.ReadInt64LittleEndian(
             await Take(input, sizeof(long), null, cancel).ConfigureAwait(false) ?? throw new EndOfStreamException());

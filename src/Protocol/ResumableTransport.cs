@@ -6,25 +6,29 @@ using System.IO.Pipelines;
 namespace DefProto;
 
 /// <summary>
-/// One end of a line that a gap in the network does not tear. What it says goes over a carrier, the connection that there is
-/// just now; what the other end has not confirmed is kept, and said again over the next one.
+/// One end of a connection that survives network failures. Data is kept until the other end has confirmed it, and sent again if the network
+/// connection has to be replaced.
 /// </summary>
-/// <param name="mostAhead">How many bytes may wait in here before the writer has to; 0 for any number.</param>
-/// <param name="answers">It confirms whenever the other end does, which so learns that it is heard.</param>
-/// <param name="memory">Where what waits and what is kept lies, for whoever has many lines.</param>
+/// <param name="mostAhead">How many bytes may wait at this end before the writer has to pause, or 0 for any number.</param>
+/// <param name="answers">Whether to reply to each confirmation, so that the other end knows that the network still works.</param>
+/// <param name="memory">The memory for waiting data. Programs with many connections use a shared pool.</param>
 public sealed class ResumableTransport(int mostAhead, bool answers, MemoryPool<byte>? memory = null) : IDuplexPipe
 {
     private const int HeadSize = sizeof(int);
 
-    /// <summary>In place of a length: how much has arrived follows.</summary>
+    /// <summary>Sent instead of a length. The number of bytes that have arrived follows.</summary>
     private const int Confirmation = -1;
     private const int ConfirmationSize = HeadSize + sizeof(long);
 
-    /// <summary>In place of a length: nothing follows. A carrier that ends without it is torn.</summary>
+    /// <summary>
+    /// Sent instead of a length, when an end closes the connection. If it is missing at the end of the data, the network connection broke.
+    /// </summary>
     private const int Goodbye = -2;
     private const int ConfirmAfter = 16 << 10;
 
-    /// <summary>Nobody may have so much kept for them by confirming nothing.</summary>
+    /// <summary>
+    /// The maximum number of unconfirmed bytes. Otherwise, a client that never confirms anything could fill the server's memory.
+    /// </summary>
     private const int MostUnconfirmed = 4 << 20;
 
     private readonly Pipe incoming = new(Settings(mostAhead, memory));
@@ -45,18 +49,18 @@ public sealed class ResumableTransport(int mostAhead, bool answers, MemoryPool<b
 
     public PipeWriter Output => outgoing.Writer;
 
-    /// <summary>How long nothing has come from the other end.</summary>
+    /// <summary>How long nothing has arrived from the other end.</summary>
     public TimeSpan Silence => Stopwatch.GetElapsedTime(Interlocked.Read(ref lastHeard));
 
-    /// <summary>How many bytes are kept because the other end has not confirmed them.</summary>
+    /// <summary>The number of bytes that are kept because the other end hasn't confirmed them yet.</summary>
     public long Unconfirmed => Interlocked.Read(ref unconfirmed);
 
-    /// <summary>Goes on over a new carrier, in place of the one before.</summary>
-    /// <param name="greet">Tells the other end how much has arrived here, and learns how much has there.</param>
-    /// <param name="number">Later carriers have higher ones. One that comes behind a later one does not take over.</param>
-    /// <returns>Whether both ends have said goodbye. Otherwise another carrier has taken over.</returns>
-    /// <exception cref="InvalidDataException">The other end does not know this line, or speaks of something else.</exception>
-    /// <exception cref="Exception">The carrier is torn, and none has taken over.</exception>
+    /// <summary>Continues over a new network connection, which replaces the previous one.</summary>
+    /// <param name="greet">Tells the other end how many bytes have arrived here, and returns how many have arrived there.</param>
+    /// <param name="number">The number of the attempt to connect. A network connection that arrives after a later one is ignored.</param>
+    /// <returns>True if both ends have closed the connection. False if another network connection has replaced this one.</returns>
+    /// <exception cref="InvalidDataException">The other end doesn't know this connection, or has sent invalid data.</exception>
+    /// <exception cref="Exception">The network connection broke, and there is no new one yet.</exception>
     public async Task<bool> Carry(IDuplexPipe carrier, Func<long, Task<long>> greet, int number = 0)
     {
         using var own = new CancellationTokenSource();
@@ -76,12 +80,12 @@ public sealed class ResumableTransport(int mostAhead, bool answers, MemoryPool<b
             var sent = await greet(received).WaitAsync(cancel).ConfigureAwait(false);
             Confirm(sent);
             Interlocked.Exchange(ref lastHeard, Stopwatch.GetTimestamp());
-            // What was lost on the way goes out again, also when nothing more is said.
+            // Send lost data again at once, even if there is nothing new to send.
             outgoing.Reader.CancelPendingRead();
             var sending = Send(carrier.Output, sent, cancel);
             var receiving = Receive(carrier.Input, cancel);
             var first = await Task.WhenAny(sending, receiving).ConfigureAwait(false);
-            // Who has said all goes on listening, and who has heard all may go on speaking.
+            // One end may finish sending before the other, so only stop the other direction after an error.
             if (!first.IsCompletedSuccessfully) Cancel(own);
             var second = first == sending ? receiving : sending;
             await second.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
@@ -99,21 +103,21 @@ public sealed class ResumableTransport(int mostAhead, bool answers, MemoryPool<b
         }
     }
 
-    /// <summary>Lets the other end know that this one is there, and makes it answer.</summary>
+    /// <summary>Sends a confirmation, which also shows the other end that the network still works.</summary>
     public void Beat()
     {
         mustConfirm = true;
         outgoing.Reader.CancelPendingRead();
     }
 
-    /// <summary>Says goodbye after what was said up to now. Whatever is written later is lost.</summary>
+    /// <summary>Closes the connection after all data so far has been sent. Data that is written later is lost.</summary>
     public void HangUp()
     {
         isLeaving = true;
         outgoing.Reader.CancelPendingRead();
     }
 
-    /// <summary>The line is over: whoever reads it has all that came.</summary>
+    /// <summary>Ends the connection at once. Data that has already arrived can still be read.</summary>
     public async Task End()
     {
         Cancel(Interlocked.Exchange(ref current, null));
@@ -123,7 +127,9 @@ public sealed class ResumableTransport(int mostAhead, bool answers, MemoryPool<b
         turn.Release();
     }
 
-    /// <summary>Whoever has said something carries it on themselves: to wake somebody else for it costs more than the work.</summary>
+    /// <summary>
+    /// Data is handled on the thread that has written it, because switching to another thread would take longer than the work itself.
+    /// </summary>
     private static PipeOptions Settings(int mostAhead, MemoryPool<byte>? memory) => new(
         memory,
         readerScheduler: PipeScheduler.Inline,
@@ -139,7 +145,7 @@ public sealed class ResumableTransport(int mostAhead, bool answers, MemoryPool<b
         }
         catch (ObjectDisposedException)
         {
-            // It has ended by itself.
+            // The network connection has already ended.
         }
     }
 
@@ -149,7 +155,7 @@ public sealed class ResumableTransport(int mostAhead, bool answers, MemoryPool<b
         Interlocked.Exchange(ref confirmed, count);
     }
 
-    /// <param name="sent">How much of all that was ever said the other end has already.</param>
+    /// <param name="sent">How many bytes the other end has received so far, over all network connections.</param>
     private async Task Send(PipeWriter carrier, long sent, CancellationToken cancel)
     {
         while (true)
@@ -205,7 +211,7 @@ public sealed class ResumableTransport(int mostAhead, bool answers, MemoryPool<b
     {
         var told = received;
         var left = 0;
-        // The carrier before may have been torn between what it brought and whoever reads it.
+        // Deliver data from the previous network connection, which may have broken before the data reached the reader.
         await incoming.Writer.FlushAsync(cancel).ConfigureAwait(false);
         while (true)
         {
@@ -233,10 +239,8 @@ public sealed class ResumableTransport(int mostAhead, bool answers, MemoryPool<b
         }
     }
 
-    /// <summary>
-    /// Takes the head of what comes next, if all of it is there; what is no more than a confirmation has nothing behind it.
-    /// </summary>
-    /// <param name="length">How much follows, or <see cref="Goodbye"/>.</param>
+    /// <summary>Reads the length of the next data, if it has arrived. Confirmations are handled at once.</summary>
+    /// <param name="length">The number of bytes that follow, or <see cref="Goodbye"/>.</param>
     private bool TryReadHead(ref ReadOnlySequence<byte> buffer, out int length)
     {
         length = 0;

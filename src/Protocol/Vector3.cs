@@ -1,6 +1,6 @@
 namespace DefProto;
 
-/// <summary>A place or direction on the wire. What nobody has filled in reads as zero.</summary>
+/// <summary>A position or direction in a message. A missing value counts as zero.</summary>
 public sealed partial class Vector3
 {
     public static implicit operator System.Numerics.Vector3(Vector3? told) => told is null ? default : new(told.X, told.Y, told.Z);

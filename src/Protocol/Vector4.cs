@@ -1,6 +1,6 @@
 namespace DefProto;
 
-/// <summary>A turn on the wire. What nobody has filled in reads as no turn.</summary>
+/// <summary>A rotation in a message. A missing value counts as no rotation.</summary>
 public sealed partial class Vector4
 {
     public static implicit operator System.Numerics.Quaternion(Vector4? told) =>

@@ -2,7 +2,9 @@ using System.Buffers.Binary;
 
 namespace DefProto;
 
-/// <summary>A recorded voice: its Opus packets of a fiftieth of a second one after the other, each after its length in two bytes.</summary>
+/// <summary>
+/// A recorded voice message. It consists of Opus packets of 20 milliseconds, and each packet follows its length in two bytes.
+/// </summary>
 public static class VoiceNote
 {
     public const int PacketMilliseconds = 20;
@@ -17,7 +19,8 @@ public static class VoiceNote
         note.Write(packet);
     }
 
-    /// <summary>Takes the next packet off the front; false at the end, or where the note is damaged.</summary>
+    /// <summary>Removes the first packet from a voice message.</summary>
+    /// <returns>False at the end of the message, or if it is damaged.</returns>
     public static bool TryTake(ref ReadOnlySpan<byte> note, out ReadOnlySpan<byte> packet)
     {
         packet = default;
@@ -29,7 +32,7 @@ public static class VoiceNote
         return true;
     }
 
-    /// <summary>How long a voice is; none when the bytes are no note.</summary>
+    /// <summary>Returns the length of a voice message in milliseconds, or null if it is empty or damaged.</summary>
     public static long? Milliseconds(ReadOnlySpan<byte> note)
     {
         var count = 0;

@@ -2,15 +2,17 @@ using Whisper.net;
 
 namespace Speech;
 
-/// <summary>A loaded model. It hears one phrase at a time.</summary>
+/// <summary>A speech recognition model that is loaded into memory. It recognises one phrase at a time.</summary>
 internal sealed class LoadedSpeechModel(string model) : IDisposable
 {
-    /// <summary>They wait for each other at every step: more of them take many times as long while the machine is busy drawing.</summary>
+    /// <summary>
+    /// The number of threads. More of them would be slower while the game is busy, because they often have to wait for each other.
+    /// </summary>
     private const int Threads = 2;
     private const int MostTokens = 24;
 
     /// <summary>
-    /// How much sound the model looks at, in fiftieths of a second: the longest phrase and a little more. All of it would
+    /// How much sound the model looks at, in fiftieths of a second. It is a little more than the longest phrase, because the default would
     /// take five times as long.
     /// </summary>
     private const int Context = 448;
@@ -22,9 +24,9 @@ internal sealed class LoadedSpeechModel(string model) : IDisposable
     private WhisperProcessor? processor;
     private string? prompt;
 
-    /// <summary>The words in a phrase, without any signs between them.</summary>
-    /// <param name="phrase">Its sound; nothing only gets the model ready.</param>
-    /// <param name="expected">What may be said, for words that sound alike.</param>
+    /// <summary>Returns the words in a phrase, without punctuation.</summary>
+    /// <param name="phrase">The sound of the phrase. If it is empty, the model only prepares itself.</param>
+    /// <param name="expected">Phrases that the player will probably say. They help to tell apart words that sound alike.</param>
     public string Hear(float[] phrase, IReadOnlyCollection<string> expected)
     {
         Prepare(expected);
@@ -45,7 +47,7 @@ internal sealed class LoadedSpeechModel(string model) : IDisposable
 
     private void Prepare(IReadOnlyCollection<string> expected)
     {
-        // The sentence asks for simplified characters.
+        // The first sentence makes the model write simplified Chinese characters.
         var wanted = "以下是普通话的句子。" + string.Concat(expected.Select(text => text + "。"));
         if (processor is not null && prompt == wanted) return;
         processor?.Dispose();
@@ -54,7 +56,7 @@ internal sealed class LoadedSpeechModel(string model) : IDisposable
             .WithLanguage("zh")
             .WithNoContext()
             .WithSingleSegment()
-            // One try: others cost up to a minute, for sound that holds no words.
+            // Don't let the model try again, because sound without words would then take up to a minute.
             .WithTemperature(0)
             .WithTemperatureInc(0)
             .WithMaxTokensPerSegment(MostTokens)

@@ -2,7 +2,7 @@ using Platform;
 
 namespace Speech;
 
-/// <summary>The machine's microphone as a source of sound, until it is closed.</summary>
+/// <summary>Provides the sound from the player's microphone to the speech recognition, until it is disposed of.</summary>
 internal sealed class Microphone : IPcmAudioDataSource, IDisposable
 {
     private const int BlockLength = 1280;

@@ -2,14 +2,12 @@ using System.Text;
 
 namespace Speech;
 
-/// <summary>
-/// Tells whole models from others before the library sees them: one that is cut in the wrong place would end the program.
-/// </summary>
+/// <summary>Checks whether the file of a speech recognition model is complete. An incomplete file could crash the whole program.</summary>
 internal static class ModelFile
 {
     private const int Magic = 0x67676d6c;
 
-    /// <summary>Models that know fewer words know no Chinese.</summary>
+    /// <summary>The minimum number of words in a model that understands Chinese.</summary>
     private const int MultilingualWords = 51865;
 
     private const int MostWords = 60000;
@@ -17,7 +15,7 @@ internal static class ModelFile
     private const int MostBands = 256;
     private const int MostDimensions = 4;
 
-    /// <summary>The kinds of numbers that a model may be written in: how many lie together, and in how many bytes.</summary>
+    /// <summary>The number formats that a model can use. Numbers are stored in blocks, with a certain count and size in bytes.</summary>
     private static readonly Dictionary<int, (int Count, int Bytes)> Kinds = new()
     {
         [0] = (1, 4),
@@ -67,7 +65,7 @@ internal static class ModelFile
         return true;
     }
 
-    /// <summary>Goes from one table of weights to the next. The last one must end where the file does.</summary>
+    /// <summary>Returns whether the file contains all tables of weights. The last one must end exactly at the end of the file.</summary>
     private static bool HasWeights(BinaryReader reader)
     {
         var file = reader.BaseStream;

@@ -2,7 +2,10 @@ using Platform;
 
 namespace Speech;
 
-/// <summary>Cuts what is said into phrases at the pauses. Silence and short noises are left out: a model hears sentences in them.</summary>
+/// <summary>
+/// Splits the player's speech into phrases at the pauses. Silence and short noises are left out, because the speech recognition would find
+/// words in them.
+/// </summary>
 internal sealed class PhraseCutter
 {
     private const uint Speech = 30;
@@ -15,8 +18,8 @@ internal sealed class PhraseCutter
     private int spoken;
     private int quiet;
 
-    /// <summary>Takes the next block of sound.</summary>
-    /// <returns>The phrase that it has ended, if any.</returns>
+    /// <summary>Adds the next block of sound.</summary>
+    /// <returns>The phrase that ends with this block, or null.</returns>
     public float[]? Add(ReadOnlySpan<short> block)
     {
         if (VoiceCodec.Loudness(block) > Speech)
@@ -38,7 +41,8 @@ internal sealed class PhraseCutter
         return quiet >= Count(Pause) || samples.Count + block.Length > Count(Longest) ? End() : null;
     }
 
-    /// <summary>Ends the phrase that is being said.</summary>
+    /// <summary>Ends the current phrase.</summary>
+    /// <returns>The sound of the phrase, or null if it is too short.</returns>
     public float[]? End()
     {
         var phrase = spoken >= Count(Shortest) ? samples.ConvertAll(sample => sample / (float)-short.MinValue).ToArray() : null;

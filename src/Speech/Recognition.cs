@@ -3,7 +3,7 @@ using Platform;
 
 namespace Speech;
 
-/// <summary>One recognition, from its start to its end: sound comes in on one thread, phrases are understood on another.</summary>
+/// <summary>One speech recognition, from its start to its end. One thread receives the sound, and another turns it into text.</summary>
 internal sealed class Recognition
 {
     private readonly IAsrCallBack listener;
@@ -21,14 +21,17 @@ internal sealed class Recognition
         Start("speech sound", Listen);
     }
 
-    /// <summary>Waits until all is understood that was said, and tells the whole of it. The source must have ended.</summary>
+    /// <summary>
+    /// Waits until everything has been recognised, and sends the whole text to the listener. The source of the sound must have ended
+    /// before.
+    /// </summary>
     public void Finish()
     {
         understanding.Join();
         if (!isCancelled) listener.OnSuccess(string.Concat(texts));
     }
 
-    /// <summary>Nobody wants to hear any more; the phrase that is being worked on is dropped.</summary>
+    /// <summary>Ends the recognition. The listener receives no more text, not even that of the current phrase.</summary>
     public void Cancel() => isCancelled = true;
 
     private static Thread Start(string name, ThreadStart work)
@@ -53,7 +56,7 @@ internal sealed class Recognition
 
     private void Understand()
     {
-        // Gets the model ready while the first one is still being said.
+        // Prepare the model while the player is still saying the first phrase.
         hear([]);
         foreach (var phrase in phrases.GetConsumingEnumerable())
         {

@@ -4,14 +4,16 @@ using Whisper.net;
 
 namespace Speech;
 
-/// <summary>Understands Chinese, without any server. What it has learned lies in a model that has to be put into its folder.</summary>
-/// <param name="folder">Where models are looked for.</param>
-/// <param name="machine">Whose microphone hears recognitions that bring no sound of their own.</param>
+/// <summary>
+/// Recognises spoken Chinese on the player's own computer. It needs a model, which is a file that must be downloaded first.
+/// </summary>
+/// <param name="folder">The folder with the models.</param>
+/// <param name="machine">The microphone for recognitions without another source of sound, or null if there is none.</param>
 public sealed class SpeechRecogniser(string folder, IVoiceDevice? machine) : IRealtimeAsr, IDisposable
 {
     private const string ModelName = "ggml-small-q5_1.bin";
 
-    /// <summary>The second has what the first has, and is reached from mainland China.</summary>
+    /// <summary>The websites from which the model can be downloaded. The second one can also be reached from mainland China.</summary>
     private static readonly string[] Hosts = ["huggingface.co", "hf-mirror.com"];
     private static readonly TimeSpan LongestEnd = TimeSpan.FromSeconds(3);
 
@@ -25,7 +27,7 @@ public sealed class SpeechRecogniser(string folder, IVoiceDevice? machine) : IRe
 
     public AsrState State => isUnusable ? AsrState.Unusable : FindModel() is null ? AsrState.NoModel : AsrState.Ready;
 
-    /// <summary>Smaller ones mistake every fifth character, and an order has only a few.</summary>
+    /// <summary>The recommended model. Smaller ones get every fifth character wrong, which is too much for short commands.</summary>
     public AsrModel Model { get; } = new(
         Array.ConvertAll(Hosts, host => $"https://{host}/ggerganov/whisper.cpp/resolve/main/{ModelName}"), 181,
         "6fe57ddcfdd1c6b07cdcc73aaf620810ce5fc771", Path.Combine(folder, ModelName));
@@ -37,7 +39,7 @@ public sealed class SpeechRecogniser(string folder, IVoiceDevice? machine) : IRe
         try
         {
             WhisperFactory.GetRuntimeInfo();
-            // Judged here, it is known when a frame asks.
+            // Check the model now, on another thread. Otherwise, the check would hold up a frame of the game later.
             FindModel();
         }
         catch (Exception failure)
@@ -76,7 +78,7 @@ public sealed class SpeechRecogniser(string folder, IVoiceDevice? machine) : IRe
         });
     }
 
-    /// <summary>Ends with the program, which must not go while the model is at work.</summary>
+    /// <summary>Must be called before the program ends, because the model must not be working at that moment.</summary>
     public void Dispose()
     {
         CancelAudioRecognize();
@@ -123,7 +125,9 @@ public sealed class SpeechRecogniser(string folder, IVoiceDevice? machine) : IRe
         Console.Error.WriteLine($"Speech can't be understood here: {failure.Message}");
     }
 
-    /// <summary>The model to use: the one that is known to be good, else the largest that the player has put there.</summary>
+    /// <summary>
+    /// Returns the model to use, or null if there is none. It is the recommended one, or otherwise the largest one in the folder.
+    /// </summary>
     private FileInfo? FindModel()
     {
         var files = new DirectoryInfo(folder);

@@ -1,6 +1,9 @@
 namespace Tables;
 
-/// <summary>The column holds an asset path, or the part of one that stands for {0} in <paramref name="format"/>.</summary>
+/// <summary>
+/// Marks a column of a table that contains asset paths. If all paths are similar, the column contains only the part that replaces {0} in
+/// <paramref name="format"/>.
+/// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class AssetAttribute(string format = "{0}") : Attribute
 {

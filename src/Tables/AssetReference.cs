@@ -1,4 +1,4 @@
 namespace Tables;
 
-/// <summary>An asset path that a table names, with its place.</summary>
+/// <summary>An asset path in a table, and its position in the table's file.</summary>
 public sealed record AssetReference(string Table, int Line, string Column, string Path);

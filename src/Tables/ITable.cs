@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A table whose row type is known at run time only, as checks over all tables need it.</summary>
+/// <summary>A table whose type of rows isn't known in advance. It is used by code that checks all tables.</summary>
 public interface ITable
 {
     IReadOnlyList<object> Rows { get; }

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The column names rows of another table by one of that table's columns.</summary>
+/// <summary>Marks a column whose values must also exist in a certain column of another table.</summary>
 public abstract class ReferenceAttribute(Type rowType, string column) : Attribute
 {
     public Type RowType { get; } = rowType;

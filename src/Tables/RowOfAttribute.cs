@@ -1,8 +1,8 @@
 namespace Tables;
 
 /// <summary>
-/// The column names rows of another table; 0 and empty texts name none. In a list of lists the first entry of
-/// each names the row, what follows are counts or weights; in a map the keys do.
+/// Marks a column that refers to rows of another table. Zeros and empty texts refer to none. In a list of lists, only the first value of
+/// each list is a reference. In a map, the keys are references.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field, AllowMultiple = true)]
 public sealed class RowOfAttribute<T>(string column = "ID") : ReferenceAttribute(typeof(T), column)

@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Tables;
 
-/// <summary>The way of a circle of stars over the ground: its tracks one after the other, and then again from the first.</summary>
+/// <summary>The path of a circle of stars during a contest. It consists of several tracks, and begins again after the last one.</summary>
 public sealed class StarLightPath
 {
-    /// <summary>How far a circle comes in a second.</summary>
+    /// <summary>The circle's speed in units per second.</summary>
     public const float Speed = 3.2f;
 
-    /// <summary>Who stands no further from its middle is inside.</summary>
+    /// <summary>The circle's radius in units. Players within this distance of its centre are inside the circle.</summary>
     public const float Radius = 4.2f;
 
     private readonly List<(Vector3 From, Vector3 To, float Seconds)> legs = [];
     private readonly float round;
 
-    /// <param name="tracks">Those that are missing or lead nowhere are left out.</param>
+    /// <param name="tracks">The parts of the path. Missing and empty ones are ignored.</param>
     public StarLightPath(IEnumerable<TableStarLightTrack?> tracks)
     {
         foreach (var track in tracks)
@@ -35,7 +35,8 @@ public sealed class StarLightPath
         return [.. Enumerable.Range(0, numbers.Length / 2).Select(i => new Vector3(numbers[2 * i], 0, numbers[2 * i + 1]))];
     }
 
-    /// <summary>Where the circle is so many seconds after it set out.</summary>
+    /// <summary>Returns the circle's position on the ground.</summary>
+    /// <param name="seconds">Seconds since the circle began to move.</param>
     public Vector3 At(double seconds)
     {
         if (LeadsNowhere) return default;

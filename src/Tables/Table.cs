@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Tables;
 
-/// <summary>One configuration table: its rows in file order, which also decides ties.</summary>
+/// <summary>A configuration table. The rows keep the order of the file, because the first one counts if several match a search.</summary>
 public sealed class Table<T> : ITable
     where T : class
 {
@@ -15,10 +15,10 @@ public sealed class Table<T> : ITable
         ids = ReadIds(rows);
     }
 
-    /// <summary>Shared with every caller, and only read. A list, so that walking it allocates nothing.</summary>
+    /// <summary>The rows. All callers share this list, and must not change it.</summary>
     public List<T> Rows { get; }
 
-    /// <summary>The line on which each row begins in the table's file.</summary>
+    /// <summary>For each row, the line in the table's file at which it begins.</summary>
     public IReadOnlyList<int> Lines { get; }
 
     IReadOnlyList<object> ITable.Rows => Rows;

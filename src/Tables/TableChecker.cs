@@ -3,7 +3,7 @@ using System.Reflection;
 
 namespace Tables;
 
-/// <summary>Finds what single tables cannot show: rows that other tables name but nobody wrote, and rows that nobody can reach.</summary>
+/// <summary>Finds mistakes that involve several rows or tables, such as references to missing rows.</summary>
 public static class TableChecker
 {
     public static List<TableError> Check(TableSet tables)
@@ -15,7 +15,7 @@ public static class TableChecker
         return errors;
     }
 
-    /// <summary>Every asset path in the tables. Whether the asset exists is for its owner to say.</summary>
+    /// <summary>Returns all asset paths in the tables, without checking whether the assets exist.</summary>
     public static IEnumerable<AssetReference> Assets(TableSet tables) =>
         from kind in TableKinds.All
         from field in kind.RowType.GetFields()
@@ -49,7 +49,7 @@ public static class TableChecker
             select new TableError(kind.Name, cell.Line, "ID", $"{cell.Value} stands twice, look-ups find the first row only"));
     }
 
-    /// <summary>The first folder that fits wins, so a narrow folder after a wide one serves nothing.</summary>
+    /// <summary>Finds rows of the bundle table that are never used, because an earlier row also matches their folder.</summary>
     private static void CheckBundles(TableSet tables, List<TableError> errors)
     {
         if (tables.Get<TableBundle>() is not { } bundles)

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>Says which records a table holds and where its text lies.</summary>
+/// <summary>Describes a table: its name, the class of its rows, and the path of its file.</summary>
 public sealed class TableKind
 {
     private readonly Func<TableReader, string?, ITable?> read;

@@ -1,6 +1,8 @@
 namespace Tables;
 
-/// <summary>All tables. The list of them, All, is written while the game is built: every record with a file of its own.</summary>
+/// <summary>
+/// Lists all types of tables. The list is generated during the build, from the record classes that have a file of their own.
+/// </summary>
 public static partial class TableKinds
 {
     public static TableKind Of<T>()

@@ -3,10 +3,8 @@ using System.Text.Json;
 
 namespace Tables;
 
-/// <summary>
-/// Reads one table text: an array of row objects, bare or under the key "v". Goes on after an error, so that one
-/// pass finds them all. Strict reading also refuses keys that no column has.
-/// </summary>
+/// <summary>Reads the rows of a table from JSON text. It continues after an error, so that all errors are found at once.</summary>
+/// <param name="strict">Whether a missing file and unknown columns are errors too.</param>
 public sealed class TableReader(string name, bool strict = false)
 {
     private byte[] json = [];
@@ -16,7 +14,8 @@ public sealed class TableReader(string name, bool strict = false)
 
     public List<TableError> Errors { get; } = [];
 
-    /// <summary>Reads any list of plain records, also such as have no ID. None when the text does not fit.</summary>
+    /// <summary>Reads a list of objects, which don't need an ID.</summary>
+    /// <returns>The objects, or null if the text contains an error.</returns>
     public List<T>? ReadRows<T>(string? text)
         where T : class, new() => ReadRows<T>(text, []);
 
@@ -53,13 +52,13 @@ public sealed class TableReader(string name, bool strict = false)
         }
         catch (JsonException e)
         {
-            // The message repeats the place, counted from 0.
+            // Remove the line number from the message. It counts from 0, but the lines in table errors count from 1.
             string reason = e.Message.Split(" LineNumber:")[0];
             Errors.Add(new TableError(name, (int)(e.LineNumber ?? 0) + 1, key, $"not valid JSON: {reason}"));
         }
         catch (InvalidOperationException e)
         {
-            // An escaped half of a character is valid JSON, but no text.
+            // The text contains half of a character, which is valid in JSON, but not in .NET.
             Report(ref reader, e.Message);
         }
 
@@ -132,7 +131,8 @@ public sealed class TableReader(string name, bool strict = false)
         }
     }
 
-    /// <summary>None stands for a value that is null or does not fit: the column then keeps its zero.</summary>
+    /// <summary>Reads the value of a column.</summary>
+    /// <returns>Null if the value is null or has the wrong type. The column then keeps its default value.</returns>
     private object? ReadValue(ref Utf8JsonReader reader, Type type)
     {
         if (reader.TokenType == JsonTokenType.Null)

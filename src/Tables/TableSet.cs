@@ -1,8 +1,7 @@
 namespace Tables;
 
 /// <summary>
-/// The tables of one world or one server. Before it is loaded a table is present and empty;
-/// one whose text is missing or malformed is absent.
+/// All tables of the client or the server. A table is empty until it is loaded, and null if its file is missing or contains an error.
 /// </summary>
 public sealed class TableSet
 {
@@ -13,10 +12,9 @@ public sealed class TableSet
 
     public ITable? Get(TableKind kind) => tables[kind.RowType];
 
-    /// <summary>
-    /// Loads every table in load order. <paramref name="findText"/> may look into this set: the folders of
-    /// the asset bundles are themselves a table, replaced in its turn.
-    /// </summary>
+    /// <summary>Loads all tables.</summary>
+    /// <param name="findText">Returns the text of a table, or null if it is missing. It can use the tables that were loaded before, such as
+    /// the bundle table.</param>
     public List<TableError> LoadAll(Func<TableKind, string?> findText, bool strict = false)
     {
         List<TableError> errors = [];
@@ -25,7 +23,7 @@ public sealed class TableSet
         return errors;
     }
 
-    /// <summary>Replaces one table. Rows that callers still hold keep their values.</summary>
+    /// <summary>Loads a table again, or for the first time. Rows that were read from it earlier don't change.</summary>
     public List<TableError> Load(TableKind kind, string? text, bool strict = false)
     {
         TableReader reader = new(kind.Name, strict);

@@ -8,7 +8,7 @@ using Tables;
 
 namespace Benchmarks;
 
-/// <summary>Measures what a whole client spends on a frame, without drawing, while so many others stroll around its player.</summary>
+/// <summary>Measures how long a client takes for one frame in a crowded park, without drawing.</summary>
 internal static class ClientFrame
 {
     private const int Frames = 6000;

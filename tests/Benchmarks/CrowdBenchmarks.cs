@@ -5,7 +5,7 @@ using Microsoft.Extensions.Time.Testing;
 
 namespace Benchmarks;
 
-/// <summary>What a frame costs the engine, without drawing, while 200 people walk a park of 5,000 things.</summary>
+/// <summary>Measures the engine's time for one frame in a park with 200 walking people and 5,000 objects, without drawing.</summary>
 [MemoryDiagnoser]
 public class CrowdBenchmarks
 {
@@ -29,7 +29,7 @@ public class CrowdBenchmarks
             person.Get<Animator>()!.SetBool("Grounded", true);
         }
         for (var i = 0; i < 600; i++) Frame();
-        // A crowd that stands still measures nothing.
+        // Check that the people really walk. Otherwise, the benchmark would measure too little.
         var leg = world.FindByName("legL")!.Transform;
         var before = leg.LocalRotation;
         for (var i = 0; i < 7; i++) Frame();

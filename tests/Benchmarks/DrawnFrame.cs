@@ -10,13 +10,12 @@ using Tables;
 namespace Benchmarks;
 
 /// <summary>
-/// Measures what the processor spends on a frame that it draws by itself, with people and windows: a player stands where a script has
-/// brought them. Each run shows the same, so that its pictures can be laid beside those of another build. Without a script they stand at
-/// the gate.
+/// Measures how much processor time it takes to draw a frame, at the park gate or where a script leads the player. Every run shows the same
+/// pictures, so that two builds can be compared.
 /// </summary>
 internal static class DrawnFrame
 {
-    /// <summary>Still things are joined by then.</summary>
+    /// <summary>Frames to wait before the measurement, because objects that don't move are first merged into larger meshes.</summary>
     private const int Patience = 400;
 
     private const int Frames = 600;
@@ -63,7 +62,7 @@ internal static class DrawnFrame
         }
     }
 
-    /// <summary>What the thread that draws has had of the processor.</summary>
+    /// <summary>Returns how much processor time the main thread, which draws the game, has used so far.</summary>
     private static TimeSpan MainTime()
     {
         using var process = Process.GetCurrentProcess();

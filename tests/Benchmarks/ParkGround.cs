@@ -3,7 +3,7 @@ using Engine;
 
 namespace Benchmarks;
 
-/// <summary>A park's worth of things that don't move: 5,000 on 200 by 200 units of ground.</summary>
+/// <summary>Creates a test park with 5,000 obstacles that don't move, on 200 by 200 units of ground.</summary>
 internal static class ParkGround
 {
     public static void Fill()

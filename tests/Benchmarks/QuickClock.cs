@@ -2,7 +2,7 @@ using Microsoft.Extensions.Time.Testing;
 
 namespace Benchmarks;
 
-/// <summary>Reading a fake time takes a lock, which would be a quarter of what is measured.</summary>
+/// <summary>A test clock that can be read without a lock. Locks would take a quarter of the measured time.</summary>
 internal sealed class QuickClock : FakeTimeProvider
 {
     private long now;

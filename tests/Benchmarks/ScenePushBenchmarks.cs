@@ -10,7 +10,7 @@ using Tables;
 
 namespace Benchmarks;
 
-/// <summary>What a client spends on a second of a lively park: ten frames, recorded while everybody walks.</summary>
+/// <summary>Measures how long a client takes to read one second of position updates from a park full of walking players.</summary>
 [MemoryDiagnoser]
 public class ScenePushBenchmarks
 {

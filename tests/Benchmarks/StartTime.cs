@@ -3,7 +3,7 @@ using System.Diagnostics;
 namespace Benchmarks;
 
 /// <summary>
-/// Measures how long a player waits: from the program's start to standing in the park. Needs a screen and the built game.
+/// Measures the time from the start of the program until the player stands in the park. Needs a screen and the built game.
 /// </summary>
 internal static class StartTime
 {

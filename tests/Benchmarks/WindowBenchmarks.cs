@@ -5,7 +5,7 @@ using Engine.Tests;
 
 namespace Benchmarks;
 
-/// <summary>Opening a window of 300 elements for the second time: from the template to the finished layout.</summary>
+/// <summary>Measures how long it takes to open a window with 300 elements again after it has been closed.</summary>
 [MemoryDiagnoser]
 public class WindowBenchmarks
 {
@@ -42,7 +42,7 @@ public class WindowBenchmarks
         var window = template.Make(canvas);
         window.Get<UIRect>()!.LayoutNow();
         window.DestroyNow();
-        // What waits for its first frame would pile up.
+        // Run a frame each time. Otherwise, more and more objects would wait for their first frame.
         world.RunFrame();
     }
 }

@@ -10,7 +10,6 @@ public sealed partial class ContentTests
 {
     internal static readonly string Sources = Path.GetFullPath(Path.Combine(Stage.ContentFolder, "../src"));
 
-    /// <summary>Reads every file as what it is, and everything that the files name.</summary>
     [Fact]
     public void All_content_fits()
     {
@@ -31,7 +30,9 @@ public sealed partial class ContentTests
         Assert.True(errors.Count == 0, string.Join("\n", errors.Distinct()));
     }
 
-    /// <summary>The assets that code and tables name, and the routes that the client asks.</summary>
+    /// <summary>
+    /// Checks that the asset paths in code and tables exist, and that the server knows every route that the client calls.
+    /// </summary>
     [Fact]
     public void What_is_named_is_there()
     {
@@ -58,7 +59,9 @@ public sealed partial class ContentTests
     [GeneratedRegex("\\\\{.*?}")]
     private static partial Regex Placeholder();
 
-    /// <summary>Whether an asset is there; where code fills in a part of the path, at least one.</summary>
+    /// <summary>
+    /// Returns whether an asset exists. If the code inserts a part of the path at run time, one matching asset is enough.
+    /// </summary>
     private static bool IsThere(string path, List<string> there)
     {
         if (!path.Contains('{')) return there.Contains(path, StringComparer.OrdinalIgnoreCase);
@@ -73,7 +76,7 @@ public sealed partial class ContentTests
         return tables;
     }
 
-    /// <summary>What the code of a project names, with its place.</summary>
+    /// <summary>Returns all texts in a project's code that match the pattern, with the name of their file.</summary>
     private static IEnumerable<(string Place, string Text)> Literals(string project, Regex pattern) =>
         from file in Directory.EnumerateFiles(Path.Combine(Sources, project), "*.cs", SearchOption.AllDirectories)
         from match in pattern.Matches(File.ReadAllText(file))

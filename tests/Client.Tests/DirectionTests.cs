@@ -4,8 +4,8 @@ using Vector2 = System.Numerics.Vector2;
 namespace Client.Tests;
 
 /// <summary>
-/// What flies, points at somebody or belongs to them does so the right way: where it is a moment later in the world, and on which side
-/// of the screen. A new ride that throws its riders, or a new thing that is thrown, gets a row here.
+/// Tests that thrown riders, flying objects and arrows on the screen go in the right direction. Add a case for each new ride or object of
+/// this kind.
 /// </summary>
 public sealed class DirectionTests : IDisposable
 {
@@ -44,7 +44,7 @@ public sealed class DirectionTests : IDisposable
 
     private static float Agree(Vector3 one, Vector3 other) => Vector3.Dot(Vector3.Normalize(one), Vector3.Normalize(other));
 
-    /// <summary>Riders are thrown away from the tower, on the side where they sat.</summary>
+    /// <summary>Takes a ride on the drop tower. At the top, the tower must throw its riders off on the side where they sat.</summary>
     private (Vector3 Seen, Vector3 Right) RideTower(ParkPlayer anna)
     {
         anna.WalkInto("ParkMegaDropCollider");
@@ -58,7 +58,7 @@ public sealed class DirectionTests : IDisposable
         return ((anna.Self.Transform.Position - seat) with { Y = 0 }, (seat - tower) with { Y = 0 });
     }
 
-    /// <summary>The ball stays above the floor, from the hand until the dog has laid it down.</summary>
+    /// <summary>Throws a ball for the dog. The ball must stay above the floor until the dog has brought it back.</summary>
     private (Vector3 Seen, Vector3 Right) ThrowBall(ParkPlayer anna)
     {
         const int Fetch = PetDog.SpecialPlayBallIDSuccess;
@@ -80,7 +80,7 @@ public sealed class DirectionTests : IDisposable
         return (Vector3.UnitY * (lowest + 0.01f), Vector3.UnitY);
     }
 
-    /// <summary>All arrows point at their fish, which are out of sight.</summary>
+    /// <summary>Looks at the arrows that point to fish outside the screen, and returns the least accurate one.</summary>
     private (Vector3 Seen, Vector3 Right) LookForFish(ParkPlayer anna)
     {
         park.Play(SubGameType.FishIO, anna);
@@ -94,7 +94,9 @@ public sealed class DirectionTests : IDisposable
         }
     }
 
-    /// <summary>What a clown takes from somebody is seen over them.</summary>
+    /// <summary>
+    /// Starts a duel in which Anna hits Ben. The number of balloons that Ben loses must appear on his side of the screen.
+    /// </summary>
     private (Vector3 Seen, Vector3 Right) Fight(ParkPlayer anna, ParkPlayer ben)
     {
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
@@ -119,7 +121,7 @@ public sealed class DirectionTests : IDisposable
         return (Vector3.UnitX * (loss.X - middle), Vector3.UnitX * (See(anna, anna.See(ben)!.Transform.Position).X - middle));
     }
 
-    /// <summary>Struck on its right, the white ball comes back from the cushion to the right of whoever has struck it.</summary>
+    /// <summary>Strikes the white ball on its right side. The ball must then bounce off the cushion to the player's right.</summary>
     private (Vector3 Seen, Vector3 Right) Strike(ParkPlayer anna, ParkPlayer ben)
     {
         park.Play(SubGameType.Billiard, anna, ben);
@@ -131,7 +133,7 @@ public sealed class DirectionTests : IDisposable
         var white = player.World.FindFirst<SpinController>()!.Transform;
         Press(white.Position + white.Right);
         park.Run(1);
-        // Along the line of the break it meets nothing but the cushion.
+        // Aim along this line, because the white ball meets no other ball there.
         Press(new Vector3(2, BallTable.BreakLine, 0));
         var (bar, ball) = (player.World.FindFirst<ShotPowerScript>()!, Table(player).balls[0].Transform);
         var (top, bottom) = (bar.rest.Transform.Position, bar.posEnd.Transform.Position);
@@ -142,7 +144,7 @@ public sealed class DirectionTests : IDisposable
             if (ball.Position.X > farthest.X) farthest = ball.Position;
             return ball.Position.X < farthest.X - 0.5f;
         });
-        // A hair's breadth aside comes from the aim.
+        // Tiny deviations don't count, because they come from inaccurate aim and not from spin.
         return (new Vector3(0, ball.Position.Y - farthest.Y, 0.05f), -Vector3.UnitY);
 
         static BilliardGameManager Table(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance);
@@ -154,7 +156,7 @@ public sealed class DirectionTests : IDisposable
         }
     }
 
-    /// <summary>Where on their screen a player sees a place.</summary>
+    /// <summary>Returns where a position in the world appears on a player's screen.</summary>
     private static Vector2 See(ParkPlayer player, Vector3 place)
     {
         var seen = player.Do(() => player.World.Visuals.Main!.ToScreen(place));

@@ -2,7 +2,7 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Client.Tests;
 
-/// <summary>Whatever is driven goes where its driver points, seen on their own screen: by letters, by arrows and by a finger.</summary>
+/// <summary>Tests that characters and vehicles go where the player steers, with the letter keys, the arrow keys and by touch.</summary>
 public sealed class DrivingTests
 {
     private const int BoatId = 8;
@@ -38,7 +38,7 @@ public sealed class DrivingTests
         var anna = park.Join("anna");
         var driven = Begin(park, what, anna);
         var input = anna.World.Input.Frame;
-        // There and back each time, so that nothing stands in the way.
+        // Test opposite directions one after the other, so that the character stays where nothing blocks the way.
         foreach (var (letter, _, way, _) in Ways) Try(way, letter);
         foreach (var (_, arrow, way, _) in Ways) Try(way, arrow);
         foreach (var (_, _, way, button) in Ways)
@@ -84,7 +84,9 @@ public sealed class DrivingTests
             (anna.World.FindFirst<SubGameVirtualJoystick>() ?? (Component)anna.World.FindFirst<Joystick>()!).Object));
     }
 
-    /// <summary>With a friend, each works one engine: the left one alone turns the boat to the right.</summary>
+    /// <summary>
+    /// When two players share a boat, each of them controls one engine. The left engine alone turns the boat to the right.
+    /// </summary>
     [Fact]
     public void Two_friends_turn_a_boat_by_one_engine_each()
     {
@@ -124,7 +126,7 @@ public sealed class DrivingTests
             case Driven.BridgeRacer: park.Play(SubGameType.BridgeRace, anna); break;
         }
         park.Run(5);
-        // The base has walls at its sides.
+        // Drive the tank out of its base first, because the base has walls at its sides.
         if (what == Driven.Tank) anna.Hand.Press(Key.A, 0.8);
         return () => anna.Do(() => what switch
         {

@@ -1,6 +1,6 @@
 namespace Client.Tests;
 
-/// <summary>Those files of a source that a test wants to be there.</summary>
+/// <summary>An asset source that provides only some files of another one, for tests with missing files.</summary>
 internal sealed class FilteredSource(IAssetSource all, Predicate<string> isThere) : IAssetSource
 {
     public IEnumerable<string> Paths => all.Paths.Where(path => isThere(path));

@@ -5,15 +5,17 @@ using System.Text.RegularExpressions;
 namespace Client.Tests;
 
 /// <summary>
-/// What players see in the tests: each part of each screen with all that it has shown, one after the other. It is written down in the folder
-/// that <c>JOURNAL</c> names. Two folders, from before and after a change, show what nobody meant to change:
-/// <c>diff -r before after</c>. Numbers are left out of the words, and the places of what moves.
+/// Records everything that players see during the tests, without numbers and moving parts. The environment variable <c>JOURNAL</c> names
+/// the folder for the files. Compare the folders from before and after a change with <c>diff -r before after</c> to find unintended
+/// effects.
 /// </summary>
 internal sealed partial class Journal
 {
     private const double Pause = 0.2;
 
-    /// <summary>Parts of the screen and their places, in the surface's units and in degrees, are the same within this.</summary>
+    /// <summary>
+    /// Screen positions are rounded to multiples of this many units, so that small differences don't appear in the journal.
+    /// </summary>
     private const float Step = 100;
     private const float Turn = 15;
 
@@ -26,7 +28,7 @@ internal sealed partial class Journal
     private double next;
     private string? file;
 
-    /// <summary>None unless somebody wants to read it.</summary>
+    /// <summary>Returns a new journal, or null if the environment variable isn't set.</summary>
     public static Journal? Begin() => Folder is null ? null : new Journal();
 
     public void Look(double now, IEnumerable<ParkPlayer> players)
@@ -52,7 +54,7 @@ internal sealed partial class Journal
         if (file is not null) File.WriteAllLines(file, shown.Select(part => $"{part.Key}: {string.Join(" → ", part.Value)}"));
     }
 
-    /// <summary>It bears the name of the test that runs; a park may be older than that.</summary>
+    /// <summary>Returns the path of a file with the name of the running test, or null if no test is running.</summary>
     private static string? FindFile()
     {
         var test = new StackTrace().GetFrames().Select(frame => frame.GetMethod())
@@ -66,7 +68,7 @@ internal sealed partial class Journal
         }
     }
 
-    /// <summary>Of a bar, how many quarters are full; of a button, whether it is grey.</summary>
+    /// <summary>Describes a part of the screen: its words, how many quarters of a bar are full, and whether a button is disabled.</summary>
     private static string Tell((UIVisual Part, string Word) shown) => Number().Replace(shown.Word, "#")
         + (shown.Part is Image { Fill: < 1 and var share } ? $" {MathF.Ceiling(share * 4)}/4" : "")
             + (IsGrey(shown.Part.Object) ? " grey" : "");
@@ -77,7 +79,7 @@ internal sealed partial class Journal
     private void Note(string part, string word, Vector2 place)
     {
         seen.Add(part);
-        // Where it is counts once it rests there.
+        // Record a part only after it has stopped moving.
         var rests = places.TryGetValue(part, out var before) && Vector2.Distance(before, place) < 0.01f;
         places[part] = place;
         if (rests) Add(part, $"{word} @{MathF.Round(place.X)},{MathF.Round(place.Y)}");

@@ -2,18 +2,18 @@ using Microsoft.Extensions.Time.Testing;
 
 namespace Client.Tests;
 
-/// <summary>The clock of everybody's machine.</summary>
+/// <summary>The clock that the server and all clients of a test use.</summary>
 public sealed class MachineClock(DateTimeOffset begin) : FakeTimeProvider(begin)
 {
-    // PERF: everybody asks for the time many times a frame, and the base takes a lock for each answer.
+    // PERF: The time is read many times per frame, and the base class would take a lock each time.
     private long now = begin.UtcTicks;
 
-    /// <summary>By how much it was set to another time since.</summary>
+    /// <summary>How far the clock has been set forward or back, as when a player changes the time of their computer.</summary>
     public TimeSpan Set { get; set; }
 
     public override DateTimeOffset GetUtcNow() => new(Volatile.Read(ref now) + Set.Ticks, TimeSpan.Zero);
 
-    /// <summary>The base takes it from the time that is shown.</summary>
+    /// <summary>Returns a timestamp that doesn't jump when the clock is set. The base class includes the offset.</summary>
     public override long GetTimestamp() => base.GetTimestamp() - Set.Ticks;
 
     public new void Advance(TimeSpan time)

@@ -3,7 +3,7 @@ using Platform;
 
 namespace Client.Tests;
 
-/// <summary>One player of a <see cref="TestPark"/>, with a whole client of their own.</summary>
+/// <summary>A player in a <see cref="TestPark"/>. Each one has a complete client.</summary>
 public sealed class ParkPlayer : IDisposable
 {
     private readonly TestPark park;
@@ -20,12 +20,12 @@ public sealed class ParkPlayer : IDisposable
         stage.StepOut();
     }
 
-    /// <summary>Mouse and keys of this player; everybody lives on meanwhile.</summary>
+    /// <summary>Simulates this player's mouse and keyboard. Time goes on for all players meanwhile.</summary>
     public Hand Hand { get; }
 
     public World World => stage.World;
 
-    /// <summary>What lies between this player and the server, when it takes time.</summary>
+    /// <summary>The simulated network connection between this player and the server, or null if it has no delay.</summary>
     public SlowConnector? Road { get; init; }
 
     public QuietHost Host => stage.Host;
@@ -45,7 +45,7 @@ public sealed class ParkPlayer : IDisposable
     /// <inheritdoc cref="Hand.Press(Component, double)"/>
     public void Press(Component thing) => Hand.Press(thing);
 
-    /// <summary>Does something in this player's client.</summary>
+    /// <summary>Runs code in this player's client.</summary>
     public void Do(Action action)
     {
         using var _ = World.Enter();
@@ -59,17 +59,17 @@ public sealed class ParkPlayer : IDisposable
         return action();
     }
 
-    /// <summary>Another player as this one sees them, or none.</summary>
+    /// <summary>Returns another player's character as this player's client sees it, or null if it isn't in the scene.</summary>
     public Player? See(ParkPlayer other) => Do(() => GameManager.Instance.GetPlayer(other.Uid));
 
-    /// <summary>All words that stand on this player's screen, or in one part of it.</summary>
+    /// <summary>Returns all texts on this player's screen, or only those in one part of it.</summary>
     public List<string> Read(Component? inside = null) => Do(() =>
     {
         var texts = inside is null ? World.FindAll<Text>() : inside.Object.GetAllBelow<Text>();
         return texts.Select(text => text.Value).Where(words => words.Length > 0).ToList();
     });
 
-    /// <summary>The names of all sounds that reach this player from now on.</summary>
+    /// <summary>Returns a list that collects the names of all sounds that this player hears from now on.</summary>
     public List<string> Listen()
     {
         var heard = new List<string>();
@@ -80,18 +80,19 @@ public sealed class ParkPlayer : IDisposable
         return heard;
     }
 
-    /// <summary>The window that stands in front, or none.</summary>
+    /// <summary>The window in front of all others, or null if none is open.</summary>
     public UIPopWindow? Window => Do(() => UISocialize.Current ?? UIManager.Instance.GetTopPopWindow());
 
-    /// <summary>Puts the own character where a trigger of this name waits for it.</summary>
-    /// <param name="aside">Where from its middle.</param>
+    /// <summary>Puts the player's character into a trigger area, such as the entrance of a ride.</summary>
+    /// <param name="zone">The name of the area.</param>
+    /// <param name="aside">The distance from the middle of the area.</param>
     public void WalkInto(string zone, Vector3 aside = default) => Do(() =>
     {
         var (min, max) = World.FindAll<Collider>().First(collider => collider.IsTrigger && collider.Object.Name == zone).Bounds;
         Self!.ForceSetPosition((((min + max) / 2) with { Y = Math.Max(min.Y, 0) }) + aside);
     });
 
-    /// <summary>Presses a button of the question that the player has just been asked.</summary>
+    /// <summary>Clicks a button of the question that the player is being asked. Waits for the question if necessary.</summary>
     public void Answer(string button)
     {
         UIMsgSecondaryBtnItem? Find() =>

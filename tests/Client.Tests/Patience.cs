@@ -1,6 +1,6 @@
 namespace Client.Tests;
 
-/// <summary>Waits for other threads, which a busy machine keeps waiting for long.</summary>
+/// <summary>Waits up to a minute for other threads, because they can be slow on a busy machine.</summary>
 internal static class Patience
 {
     public static void Until(Func<bool> condition, string otherwise = "It has not come to that.") =>

@@ -38,7 +38,7 @@ public sealed class QuietFrameTests
         }
     }
 
-    /// <summary>The whole client, between two messages from the server.</summary>
+    /// <summary>Measures the whole client during a time without messages from the server.</summary>
     [Fact]
     public void Who_stands_in_the_park_with_a_friend_allocates_nothing()
     {

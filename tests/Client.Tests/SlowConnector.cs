@@ -6,8 +6,8 @@ using Platform;
 namespace Client.Tests;
 
 /// <summary>
-/// Opens lines that carry everything later than it was sent, but in order. Every few seconds they stutter: what is sent then comes
-/// all at once, some 0.3 to 0.5 s later.
+/// Opens connections that deliver everything late, but in order. Every few seconds, they stall for 0.3 to 0.5 seconds, and then deliver
+/// everything at once.
 /// </summary>
 public sealed class SlowConnector(IConnector lines, TimeProvider clock, double delay, double jitter, int seed) : IConnector
 {
@@ -23,22 +23,22 @@ public sealed class SlowConnector(IConnector lines, TimeProvider clock, double d
     private double cutEnd;
     private double nextStutter;
 
-    /// <summary>The clock may be set to another time; a line doesn't care.</summary>
+    /// <summary>Seconds since the connector was created. Setting the clock to another date doesn't change this.</summary>
     private double Now => clock.GetElapsedTime(begin).TotalSeconds;
 
-    /// <summary>So many seconds pass until everything has arrived that is on its way; a line that is cut is not waited for.</summary>
+    /// <summary>Seconds until everything on its way has arrived, or 0 while the connection is interrupted.</summary>
     public double Rest => Now < cutEnd ? 0 : Math.Max(lastArrival - Now, 0);
 
-    /// <summary>Something sets out on the line, from the client or to it.</summary>
+    /// <summary>Occurs when a message is sent in either direction.</summary>
     public event Action<Frame>? Passed;
 
-    /// <summary>Everything takes about the same time.</summary>
+    /// <summary>Whether the connection never stalls.</summary>
     public bool IsSteady { get; set; }
 
-    /// <summary>For so long nothing gets through.</summary>
+    /// <summary>Interrupts the connection for a number of seconds.</summary>
     public void Cut(double seconds) => cutEnd = gapEnd = Now + seconds;
 
-    /// <summary>Says something in the client's place.</summary>
+    /// <summary>Sends a message to the server as if it came from the client.</summary>
     public void Say(Frame frame)
     {
         if (mouth is null) return;
@@ -82,7 +82,7 @@ public sealed class SlowConnector(IConnector lines, TimeProvider clock, double d
         nextStutter = gapEnd + 2 + 6 * random.NextDouble();
     }
 
-    /// <param name="before">The delivery before this one. Waits are cut to whole milliseconds, so two may end at once.</param>
+    /// <param name="before">The previous delivery. It must finish first, because two delays can end in the same millisecond.</param>
     private async Task Deliver(Task before, TimeSpan wait, byte[] bytes, bool isLast, PipeWriter to)
     {
         await Task.Delay(wait, clock);
@@ -97,7 +97,9 @@ public sealed class SlowConnector(IConnector lines, TimeProvider clock, double d
 
         public PipeWriter Output => output;
 
-        /// <summary>The line itself ends with the last that is still on its way, or the server would never hear of it.</summary>
+        /// <summary>
+        /// Close only the client's end. The connection itself closes when the last message has arrived, so that the server notices.
+        /// </summary>
         public async ValueTask DisposeAsync()
         {
             await output.CompleteAsync();

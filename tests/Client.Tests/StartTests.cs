@@ -3,14 +3,17 @@ using System.Text.RegularExpressions;
 namespace Client.Tests;
 
 /// <summary>
-/// Players have no folder of content but bundles, and each start fetches only some of them. Whatever is named must lie in one
-/// that is there then.
+/// Tests that every start of the game downloads all files that it needs. Players get the game's files in bundles, and each start downloads
+/// only some of these.
 /// </summary>
 public sealed partial class StartTests
 {
     private const long Park = 0;
 
-    /// <summary>What no start brings: <see cref="AvatarDownloadController"/> fetches it when somebody is to look like that.</summary>
+    /// <summary>
+    /// Folders that aren't downloaded when the game starts. <see cref="AvatarDownloadController"/> downloads an avatar from them when a
+    /// player first wears it.
+    /// </summary>
     internal static readonly string[] FetchedWhenNeeded = ["Assets/Art_Demo/Characters/Shop", "Assets/Art_Demo/Characters/Punish"];
 
     private static readonly FolderSource Content = new(Stage.ContentFolder);
@@ -19,7 +22,7 @@ public sealed partial class StartTests
 
     private static readonly List<TableBundle> Bundles = Tables.Get<TableBundle>()!.Rows;
 
-    /// <summary>The park, and each game by its number.</summary>
+    /// <summary>The ways to start the game: 0 for the park, and the ID of each mini-game.</summary>
     private static readonly List<long> Starts = [Park, .. Tables.Get<TableSubGame>()!.Rows.Select(row => row.GameID)];
 
     [Fact]
@@ -30,7 +33,7 @@ public sealed partial class StartTests
             .Where(file => file.Type is not null)
             .ToList();
         var missing = Starts.ConvertAll(start => (Start: start, Errors: Read(start, types!)));
-        // Games share some files with the park, and need no more of them than they show.
+        // Mini-games also download files of the park, but don't use everything in them. So errors in those files only count for the park.
         var wrong =
             from one in missing
             from error in one.Errors
@@ -41,7 +44,9 @@ public sealed partial class StartTests
         Assert.True(!wrong.Any(), string.Join("\n", wrong));
     }
 
-    /// <summary>A game's code lies in a folder of its own, and so does what all games share; all other code runs in the park.</summary>
+    /// <summary>
+    /// Each mini-game's code has its own folder, and so does the code that mini-games share. All other code runs in the park.
+    /// </summary>
     [Fact]
     public void What_code_names_comes_with_its_start()
     {
@@ -70,7 +75,7 @@ public sealed partial class StartTests
         Assert.True(!wrong.Any(), string.Join("\n", wrong));
     }
 
-    /// <summary>Only a game's own tables name what lies in its folder.</summary>
+    /// <summary>Only the tables of a mini-game refer to files in the folder for mini-games.</summary>
     [Fact]
     public void What_a_table_names_comes_with_one_start()
     {
@@ -89,7 +94,9 @@ public sealed partial class StartTests
     [GeneratedRegex(@"\[MiniGame\(SubGameType\.(\w+)")]
     private static partial Regex MiniGame();
 
-    /// <summary>Whether a start brings an asset. What lies in no bundle comes with the program.</summary>
+    /// <summary>
+    /// Returns whether an asset is available after the given start. Assets that aren't in a bundle are part of the program.
+    /// </summary>
     private static bool Comes(string path, long start)
     {
         var folder = path[..Math.Max(path.LastIndexOf('/'), 0)];
@@ -99,10 +106,11 @@ public sealed partial class StartTests
                 : bundle.GameRoomStartupNeedLoadInclude!.Concat(bundle.FormTeamNeedLoad!).Any(game => game == start || game == 0));
     }
 
-    /// <summary>Only a game's lobby shows it, when the game's own start has been made.</summary>
+    /// <summary>Returns whether a file belongs to the lobbies. Lobbies are only shown after a mini-game's own start.</summary>
     private static bool IsOfLobby(string path) => path.StartsWith("Assets/GameRes/Team/", StringComparison.Ordinal);
 
-    /// <summary>Reads all that a start brings, and tells what it names in vain.</summary>
+    /// <summary>Loads all files that a start downloads.</summary>
+    /// <returns>The errors for references to files that are missing.</returns>
     private static HashSet<(string File, string Text)> Read(long start, List<(string Path, Type Type)> all)
     {
         using var world = new World();
@@ -110,7 +118,7 @@ public sealed partial class StartTests
         var errors = new HashSet<(string, string)>();
         var (file, isWhole) = ("", true);
         world.Assets.Add(new FilteredSource(Content, path => isWhole || Comes(path, start)));
-        // Pictures and meshes are packed ready-made, so they name nothing any more.
+        // In the bundles, pictures and meshes are already converted, so they don't refer to other files any more.
         var (made, others) = (all.FindAll(IsMade), all.FindAll(one => !IsMade(one)));
         foreach (var (path, type) in made.Where(one => Comes(one.Path, start))) world.Assets.TryFind(path, type, out var _);
         isWhole = false;

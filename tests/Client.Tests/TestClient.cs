@@ -2,7 +2,7 @@ using Microsoft.Extensions.Time.Testing;
 
 namespace Client.Tests;
 
-/// <summary>A client on a clock that the test turns. It fails the test on a logged error, unless the test expects one.</summary>
+/// <summary>A client whose clock is moved by the test. The test fails if the client logs an unexpected error.</summary>
 public sealed class TestClient : IDisposable
 {
     private readonly Stage stage = new();
@@ -18,7 +18,9 @@ public sealed class TestClient : IDisposable
     /// <inheritdoc cref="Stage.Run"/>
     public void Run(double seconds = 0) => stage.Run(seconds);
 
-    /// <summary>Runs until something holds for which other threads work. The client's clock doesn't run ahead of theirs.</summary>
+    /// <summary>
+    /// Runs the client until a condition is true. Use this to wait for other threads, because the client runs in real time meanwhile.
+    /// </summary>
     public void RunUntil(Func<bool> condition) => Patience.Until(() =>
     {
         Run();
@@ -27,10 +29,10 @@ public sealed class TestClient : IDisposable
         return false;
     });
 
-    /// <summary>Adds a content file that stands in the test itself.</summary>
+    /// <summary>Adds a content file with the given text.</summary>
     public void Write(string path, string text) => World.Assets.Add(new TextSource(path, text));
 
-    /// <summary>Takes the errors that the test expected.</summary>
+    /// <summary>Returns the errors that the test has expected, and removes them so that the test doesn't fail.</summary>
     public List<string> TakeErrors()
     {
         lock (stage.Errors)

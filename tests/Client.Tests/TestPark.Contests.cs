@@ -1,9 +1,9 @@
 namespace Client.Tests;
 
-/// <summary>Ways into the contests in the woods.</summary>
+/// <summary>Prepares contests in the woods.</summary>
 public sealed partial class TestPark
 {
-    /// <summary>A player in the woods or at the stage asks to host, and does once the resident who did is done.</summary>
+    /// <summary>Makes a player in the woods or at the stage the contest host. Waits until the resident who hosts has finished.</summary>
     public void LetHost(ParkPlayer player)
     {
         RunUntil(() => player.Self is not null);

@@ -1,17 +1,16 @@
 namespace Client.Tests;
 
-/// <summary>Ways into the mini-games.</summary>
+/// <summary>Brings players into mini-games.</summary>
 public sealed partial class TestPark
 {
     /// <summary>
-    /// Takes players from the park into a game, together into one party when they are several. Residents take the seats
-    /// that are left. All stand in the game's scene then, and the game runs.
+    /// Takes players from the park into a running mini-game. Several players form one party, and residents take the remaining seats.
     /// </summary>
     public void Play(SubGameType game, params ParkPlayer[] players)
     {
         foreach (var player in players)
         {
-            // Who waits there already may have made it ready for this game.
+            // A player who is already waiting in the lobby of this game stays there.
             if (!player.Do(() => HostAppInfo.Instance.GameId == (long)game && player.World.FindFirst<UIFormTeam>() is not null))
                 player.Do(() => SubGameNavigation.GoTo(game));
             var lobby = FindLobby(player);
@@ -27,12 +26,12 @@ public sealed partial class TestPark
         Run(0.5);
     }
 
-    /// <summary>The player in whose client this is asked stands in a game.</summary>
+    /// <summary>Returns whether the player of the current client is in a running mini-game.</summary>
     public static bool IsPlaying() =>
         SceneMan.Instance.GetCurrentSceneController() is SceneParkourController { chunkController.Chunk1.Count: > 0 }
         || (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null);
 
-    /// <summary>The lobby that a player comes to.</summary>
+    /// <summary>Waits until a player is in a lobby, and returns the lobby's window.</summary>
     public UIFormTeam FindLobby(ParkPlayer player)
     {
         UIFormTeam? Find() => player.Do(() => player.World.FindAll<UIFormTeam>().FirstOrDefault());

@@ -4,8 +4,8 @@ using Server;
 namespace Client.Tests;
 
 /// <summary>
-/// A park with its server and any number of players in one process, on one clock, talking in real messages. It fails the
-/// test on an error that anybody logs, unless the test expects it.
+/// A park with its server and any number of players in one process. They share a clock, and exchange real messages. The test fails if one
+/// of them logs an unexpected error.
 /// </summary>
 public sealed partial class TestPark : IDisposable
 {
@@ -19,10 +19,10 @@ public sealed partial class TestPark : IDisposable
     private readonly double frameTime;
     private readonly Journal? journal = Journal.Begin();
 
-    /// <param name="residents">How many live in the park besides the players of the test.</param>
-    /// <param name="seed">Another one makes another day of it.</param>
-    /// <param name="frameRate">That of everybody's screen.</param>
-    /// <param name="opens">What everybody's clock shows at first.</param>
+    /// <param name="residents">The number of residents in the park.</param>
+    /// <param name="seed">The seed for everything that happens at random.</param>
+    /// <param name="frameRate">The frame rate of all players.</param>
+    /// <param name="opens">The date and time at the beginning of the test.</param>
     public TestPark(int residents = 0, int seed = 1, double frameRate = 60, DateTimeOffset? opens = null)
     {
         frameTime = 1 / frameRate;
@@ -37,20 +37,20 @@ public sealed partial class TestPark : IDisposable
 
     public ParkServer Server { get; }
 
-    /// <summary>Everybody has lived for another moment.</summary>
+    /// <summary>Occurs after each frame of the server and all clients.</summary>
     public event Action? Lived;
 
-    /// <summary>Where whoever connects comes from, as a guest; none for those on the park's own machine.</summary>
+    /// <summary>The network address of players who connect from now on. Null means that they play on the park's own computer.</summary>
     public string? Address { get; set; }
 
-    /// <summary>Nobody new gets through to the server.</summary>
+    /// <summary>Whether new connections to the server fail.</summary>
     public bool IsAway { get; set; }
 
-    /// <summary>A player who has come to stand in their first scene, has chosen who to be, and has closed what greets new ones.</summary>
-    /// <param name="delay">How many seconds everything takes from and to the server, as on a friend's line.</param>
-    /// <param name="jitter">How much longer it may take.</param>
-    /// <param name="equip">What this player has besides.</param>
-    /// <param name="staysNew">Leaves the player before the choice of who to be, with the windows that greet new ones.</param>
+    /// <summary>Lets a player join the park, and closes the windows that welcome new players.</summary>
+    /// <param name="delay">How long each message takes, in seconds.</param>
+    /// <param name="jitter">The largest additional delay of a message, in seconds.</param>
+    /// <param name="equip">Changes the settings of the player's client.</param>
+    /// <param name="staysNew">Whether to leave the windows for new players open.</param>
     public ParkPlayer Join(
         string name, double delay = Delay, double jitter = Jitter,
         Func<ClientSettings, ClientSettings>? equip = null, bool staysNew = false)
@@ -67,7 +67,7 @@ public sealed partial class TestPark : IDisposable
         return player;
     }
 
-    /// <summary>The player whose park it is.</summary>
+    /// <summary>Lets a player join as the park's owner.</summary>
     public ParkPlayer JoinAtHome(string name)
     {
         var hosts = Server.Get<ParkOwner>();
@@ -79,7 +79,7 @@ public sealed partial class TestPark : IDisposable
         });
     }
 
-    /// <summary>A player who has just begun to log in.</summary>
+    /// <summary>Creates a player who is only beginning to log in.</summary>
     public ParkPlayer Connect(string name, double delay = Delay, double jitter = Jitter, Func<ClientSettings, ClientSettings>? equip = null)
     {
         StayHere();
@@ -100,7 +100,7 @@ public sealed partial class TestPark : IDisposable
         return player;
     }
 
-    /// <summary>A player's game ends, and the server notices.</summary>
+    /// <summary>Closes a player's client, and lets the server notice.</summary>
     public void Leave(ParkPlayer player)
     {
         players.Remove(player);
@@ -110,8 +110,8 @@ public sealed partial class TestPark : IDisposable
     }
 
     /// <summary>
-    /// Lets everybody live for so long, one frame at least. Longer than a moment is long enough for what was just done to arrive at the
-    /// server, and for what came of it to arrive at everybody, even when lines stutter.
+    /// Runs the server and all clients for a number of seconds, or for at least one frame. From 0.2 seconds on, all messages and their
+    /// answers arrive within this call, even on a bad connection.
     /// </summary>
     public void Run(double seconds = 0)
     {
@@ -123,17 +123,17 @@ public sealed partial class TestPark : IDisposable
         for (; left > 0; left--) Step(frameTime);
     }
 
-    /// <summary>Lets a long time pass in which nobody looks closely: with fewer frames, it is soon over.</summary>
+    /// <summary>Lets a long time pass quickly, with only ten frames per second.</summary>
     public void Wait(double seconds)
     {
         for (var i = Math.Round(seconds / LongFrame); i > 0; i--) Step(LongFrame);
     }
 
-    /// <summary>Lets everybody live until something holds; it has ten seconds.</summary>
+    /// <summary>Runs the server and all clients until a condition is true. The test fails if this takes more than ten seconds.</summary>
     public void RunUntil(Func<bool> condition)
     {
         for (var i = 10 / frameTime; i > 0 && !condition(); i--) Run();
-        // Files are read on other threads, which a busy machine keeps waiting while the test's clock runs on.
+        // Give other threads more time, because reading files can take long on a busy machine.
         for (var i = 0; i < 500 && !condition(); i++)
         {
             Thread.Sleep(i / 2);
@@ -144,7 +144,7 @@ public sealed partial class TestPark : IDisposable
     }
 
     /// <summary>
-    /// Both ends answer on the test's thread: its runner, which sets a context for each test, would have others do that later.
+    /// Makes the server and all clients run on the test's own thread. Otherwise, the test runner would postpone some of their work.
     /// </summary>
     private static void StayHere() => SynchronizationContext.SetSynchronizationContext(null);
 

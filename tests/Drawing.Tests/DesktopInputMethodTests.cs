@@ -33,7 +33,7 @@ public sealed class DesktopInputMethodTests : IDisposable
                 Assert.True(Press(method, 'h'));
                 Assert.Equal([("n", false), ("你", true), ("", false), ("h", false)], told);
             }
-            // Nobody would finish it any more: it stands there before the next letter comes.
+            // When the input method stops, the text that was still being composed is entered as it is.
             Assert.False(Press(method, 'n'));
             Assert.Equal(("h", true), told[^1]);
         }
@@ -76,7 +76,7 @@ public sealed class DesktopInputMethodTests : IDisposable
     public async Task Its_list_lies_at_the_caret_wherever_the_window_is_and_goes_with_it()
     {
         if (!OperatingSystem.IsLinux()) return;
-        // Some desktops run one and set nothing for it.
+        // Some desktops run an input method without setting the environment variable that names it.
         using var service = await TestInputMethod.Begin(bus.Address, new IBusDialect());
         Environment.SetEnvironmentVariable(Choice, null);
         using (var window = new TestWindow())

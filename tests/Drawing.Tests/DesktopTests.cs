@@ -3,7 +3,7 @@ using static SDL.SDL3;
 
 namespace Drawing.Tests;
 
-/// <summary>The desktop around the game changes while it runs.</summary>
+/// <summary>Tests how the game's window behaves on the desktop.</summary>
 [Collection("window")]
 public sealed unsafe class DesktopTests
 {

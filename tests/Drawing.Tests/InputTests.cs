@@ -6,7 +6,7 @@ using static SDL.SDL3;
 
 namespace Drawing.Tests;
 
-/// <summary>What the system tells the window, as it would tell it.</summary>
+/// <summary>Tests mouse, touch and keyboard input by sending the window the same events as the operating system.</summary>
 [Collection("window")]
 public sealed unsafe class InputTests
 {
@@ -30,7 +30,7 @@ public sealed unsafe class InputTests
         window.Run().Dispose();
         Assert.Equal("你", field.Value);
 
-        // Its key is held all the same: who holds one to walk writes nothing.
+        // A key that composes text is held down, so that the player can walk with it, but it doesn't edit the text.
         Compose("w");
         Push(Move(SDL_Scancode.SDL_SCANCODE_W, isDown: true));
         window.Run().Dispose();
@@ -107,7 +107,7 @@ public sealed unsafe class InputTests
     public void Input_method_is_sent_above_a_field_that_has_no_room_below()
     {
         using var window = new TestWindow(width: 640, height: 360);
-        // Elsewhere it is told where the whole field is.
+        // Only on X11 does the game have to keep the list of characters off the field. Other systems are told where the field is.
         if (SDL_GetCurrentVideoDriver() != "x11") return;
         OpenField();
         SDL_Rect screen;
@@ -133,7 +133,7 @@ public sealed unsafe class InputTests
         using var window = new TestWindow();
         window.Run().Dispose();
         var input = window.World.Input;
-        // Told twice, as by a window manager that has held the click back.
+        // Send the click twice, as some window managers do when they have held it back for a moment.
         for (var i = 0; i < 2; i++)
         {
             Press(true, 100, 50);
@@ -157,7 +157,7 @@ public sealed unsafe class InputTests
         using var window = new TestWindow();
         window.Run().Dispose();
         var (input, touched) = (window.World.Input, new List<string>());
-        // A quick tap within a slow frame is seen, too.
+        // All touches arrive within one slow frame. Even a quick tap must be noticed.
         Touch(1, SDL_EventType.SDL_EVENT_FINGER_DOWN, 0.25f);
         Touch(2, SDL_EventType.SDL_EVENT_FINGER_DOWN, 0.75f);
         Touch(3, SDL_EventType.SDL_EVENT_FINGER_DOWN, 0.5f);
@@ -183,7 +183,7 @@ public sealed unsafe class InputTests
         });
     }
 
-    /// <summary>As large as the window, and ready to be written in.</summary>
+    /// <summary>Opens an input field that is as large as the window and has the focus.</summary>
     internal static InputField OpenField()
     {
         var thing = new SceneObject("field");
@@ -238,7 +238,7 @@ public sealed unsafe class InputTests
     private static void Compose(string text) =>
         Push(new SDL_Event { edit = new SDL_TextEditingEvent { type = SDL_EventType.SDL_EVENT_TEXT_EDITING, text = Keep(text) } });
 
-    /// <summary>The window reads it later, when this call is over.</summary>
+    /// <summary>Copies a text to unmanaged memory, because the window reads it only after this method has returned.</summary>
     private static byte* Keep(string text) => (byte*)Marshal.StringToCoTaskMemUTF8(text);
 
     private static void Push(SDL_Event news) => SDL_PushEvent(&news);

@@ -4,7 +4,9 @@ using SkiaSharp;
 
 namespace Drawing.Tests;
 
-/// <summary>One window at a time: all of them share the process's graphics context.</summary>
+/// <summary>
+/// Tests how the 3D scene looks in a window. These tests don't run in parallel, because all windows share one graphics context.
+/// </summary>
 [Collection("window")]
 public class SceneTests
 {
@@ -24,7 +26,7 @@ public class SceneTests
         Assert.Equal("black", NameAt(picture, window, new Vector3(0, 0, 5)));
     }
 
-    /// <summary>Some levels draw into the window at once, and not every window can be drawn into so.</summary>
+    /// <summary>Some quality levels draw the scene straight into the window, which isn't possible with every window.</summary>
     [WindowFact]
     public void The_scene_stays_whole_when_the_quality_changes()
     {
@@ -57,9 +59,9 @@ public class SceneTests
             window.Camera.Subject = followed;
             using var seen = window.Run();
             Assert.Equal("green", NameAt(seen, window, new Vector3(0, 0, 3.5f)));
-            // It makes way as a whole, and nothing of it stays, or it would lie over their face.
+            // The whole object has to fade out. Otherwise, parts of it would still cover the character's face.
             Assert.InRange(At(seen, window, new Vector3(1.4f, 0, 3.5f)).Red, 0, 5);
-            // It does so in a moment, also where still things are joined.
+            // Objects fade out gradually, even after they have been merged into a larger mesh.
             window.Camera.Subject = null;
             using var back = window.Run(100);
             Assert.Equal("red", NameAt(back, window, new Vector3(0, 0, 3.5f)));
@@ -85,7 +87,7 @@ public class SceneTests
         {
             var seen = window.Camera.ToScreen(board.Transform.Position);
             covered = new Vector2(seen.X + place, seen.Y);
-            // Long enough for still things to be joined.
+            // Run long enough for objects that don't move to be merged into larger meshes.
             using var picture = window.Run(100);
             Assert.Equal(name, NameAt(picture, window, new Vector3(0.9f, 0.9f, 4)));
         }
@@ -97,25 +99,25 @@ public class SceneTests
         foreach (var (solids, at, isSeen) in new (string, Vector3, bool)[]
         {
             ("<box at='0 0 5' size='3'/><box at='3 0 5'/>", new Vector3(3, 0, 4.5f), false),
-            // What is as large as a house does so in parts.
+            // Of a very large object, such as a house, only the parts that hide the character fade out.
             ("<box at='0 0 5' size='3'/><box at='3 0 5'/><box at='0 0 30'/>", new Vector3(3, 0, 4.5f), true),
             ("<box at='0 0 5' size='3'/><box at='3 0 5'/><box at='0 0 30'/>", new Vector3(0.5f, 0, 3.5f), false),
-            // It hides their feet.
+            // An object that hides only the character's feet stays visible.
             ("<box at='0 -1.4 5' size='3 2 1'/>", new Vector3(0, -0.8f, 4.5f), true),
-            // It hides one side of their face.
+            // An object that hides one side of the character's face fades out, however small it is.
             ("<box at='0.37 0.25 5' size='0.2'/>", new Vector3(0.37f, 0.25f, 4.9f), false),
-            // A string runs down beside their nose.
+            // A thin string in front of the character's face fades out.
             ("<box at='0.08 0 5' size='0.02 3 0.02' turn='0 0 6'/><box at='3 0 5'/>", new Vector3(3, 0, 4.5f), false),
-            // It would fill the picture.
+            // An object right in front of the camera fades out, because it would fill the picture.
             ("<box at='0.5 0 1.2' size='0.2 3 0.2'/>", new Vector3(0.5f, 0, 1.1f), false),
-            // They walk on it.
+            // The ground that the character walks on stays visible.
             ("<box at='0 -1 20' size='1 0.4 44'/>", new Vector3(0, -0.8f, 4.5f), true),
         })
         {
             using var window = new TestWindow();
             window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
             var thing = TestWindow.Show(window.Read($"<mesh>{solids}</mesh>"), TestWindow.Red, default);
-            // Still things are joined after a while.
+            // Check before and after objects that don't move have been merged into larger meshes.
             foreach (var frames in new[] { 2, 100 })
             {
                 using var seen = window.Run(frames);
@@ -136,14 +138,14 @@ public class SceneTests
         var seat = new SceneObject("seat");
         seat.SetParent(frame);
         window.Camera.Carrier = seat;
-        // Still things are joined after a while.
+        // Check before and after objects that don't move have been merged into larger meshes.
         foreach (var frames in new[] { 2, 100 })
         {
             using var seen = window.Run(frames);
             Assert.False(At(seen, window, new Vector3(0, 0, 4.5f)).Red > 90);
             Assert.True(At(seen, window, new Vector3(3, 0, 4.5f)).Red > 90);
         }
-        // The next swing brings them behind it again: till then it stays away.
+        // The part stays hidden while the rider swings to the side, because the next swing brings them behind it again.
         window.Camera.Subject.Transform.Position -= new Vector3(3, 0, 0);
         using var aside = window.Run(60);
         Assert.False(At(aside, window, new Vector3(0, 0, 4.5f)).Red > 90);
@@ -165,7 +167,7 @@ public class SceneTests
     [WindowFact]
     public void A_trunk_right_before_somebody_makes_way_and_stays_away()
     {
-        // Under a crown, where one looks farther aside.
+        // For a large object such as a tree, the camera checks lines that lie farther apart. The trunk must not slip between them.
         foreach (var trunk in new[] { -0.1f, -0.25f, -0.4f })
         {
             using var window = new TestWindow();
@@ -216,7 +218,7 @@ public class SceneTests
         using var window = new TestWindow();
         var near = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -1.2f, 1.7f), 2.5f);
         near.Add<CapsuleCharacter>();
-        // Their face is farther away than the rest.
+        // The character's face is farther from the camera than the rest, but has to disappear too.
         TestWindow.Show(Box, Color.White, new Vector3(0, -0.6f, 3.3f), 0.2f).SetParent(near, true);
         var sparks = near.Add<Particles>();
         (sparks.Mesh, sparks.StartColor, sparks.Room, sparks.Pull) = (Box, TestWindow.Green, Vector3.One, default);
@@ -231,7 +233,7 @@ public class SceneTests
             window.Camera.Subject = followed;
             using var seen = window.Run();
             Assert.Equal("red", NameAt(seen, window, new Vector3(0, -0.5f, 6.5f)));
-            // Nor is there a grain of them over the sky, or their shadow.
+            // Compare with a picture without the character. They must not even leave a shadow.
             near.IsActive = false;
             using var gone = window.Run();
             near.IsActive = true;
@@ -239,7 +241,7 @@ public class SceneTests
         }
     }
 
-    /// <summary>Also at the edge, which is farther from the camera than the middle.</summary>
+    /// <summary>The other character stands near the edge of the picture, which is farther from the camera than its center.</summary>
     [WindowFact]
     public void Others_are_seen_unless_they_are_far_larger_than_who_is_followed()
     {
@@ -269,12 +271,12 @@ public class SceneTests
         {
             friend.Transform.Position = new Vector3(0, 0, place);
             using var seen = window.Run();
-            // Not even a breath of the friend lies over them.
+            // Compare with a picture without the friend. There must be no trace of them.
             friend.IsActive = false;
             using var alone = window.Run();
             friend.IsActive = true;
             Assert.InRange(Difference(seen, alone), 0, 0.0005);
-            // Also once they stand still.
+            // The friend must stay hidden after standing still for a while.
             using var still = window.Run(100);
             Assert.InRange(Difference(seen, still), 0, 0.001);
         }
@@ -307,7 +309,9 @@ public class SceneTests
         Assert.Equal("red", NameAt(seen, window, new Vector3(0, -1, 6.5f)));
     }
 
-    /// <summary>Still things are joined after a while, and leave the joined mesh when they change; each state must look the same.</summary>
+    /// <summary>
+    /// Objects that don't move are merged into a larger mesh, and leave it when they move again. They must look the same all the time.
+    /// </summary>
     [WindowFact]
     public void What_stands_still_looks_the_same_and_moves_when_it_is_moved()
     {
@@ -360,7 +364,7 @@ public class SceneTests
             TestWindow.Show(ground, Color.White, default).Get<Model>()!.CastsShadow = false;
             var shoe = TestWindow.Show(Box, Color.White, new Vector3(-0.5f, 0, 0));
             shoe.Transform.LocalScale = new Vector3(1, 0.3f, 1);
-            // Also where a part of the ground has made way.
+            // When the camera follows the character, a part of the ground's mesh fades out. The shadow must still be there.
             foreach (var followed in new[] { null, shoe })
             {
                 window.Camera.Subject = followed;
@@ -395,7 +399,7 @@ public class SceneTests
             var (tops, feet) = (new HashSet<int>(), new HashSet<int>());
             for (var i = 0; i < 10; i++)
             {
-                // Still things are joined meanwhile, and must sway on.
+                // The plant is merged into a larger mesh after some time, but has to keep swaying.
                 using var picture = window.Run(20);
                 tops.Add(Left(picture, window, 1.3f));
                 feet.Add(Left(picture, window, -1.45f));
@@ -413,7 +417,7 @@ public class SceneTests
         }
     }
 
-    /// <summary>Of many lamps the nearest must be among those that a view shows.</summary>
+    /// <summary>Only a few lamps can light the picture at once. The nearest one must be among them.</summary>
     [WindowFact]
     public void A_lamp_lights_what_is_near_it()
     {
@@ -515,7 +519,7 @@ public class SceneTests
     {
         using var window = new TestWindow();
         TestWindow.Show(Ball, TestWindow.Red, new Vector3(0, 1, 8));
-        // Drawn last, as it is larger, and yet behind.
+        // The green ball is larger and therefore drawn last, but it must still appear behind the red one.
         TestWindow.Show(Ball, TestWindow.Green, new Vector3(0, 1.5f, 12), 2);
         using var target = new CameraPicture(200, 100);
         var other = new SceneObject("photo").Add<Camera>();
@@ -564,7 +568,7 @@ public class SceneTests
         _ => color.ToString(),
     };
 
-    /// <summary>The share of pixels that differ clearly.</summary>
+    /// <summary>Returns the share of pixels that are clearly different, from 0 to 1.</summary>
     private static double Difference(SKBitmap a, SKBitmap b)
     {
         var different = 0;

@@ -3,12 +3,12 @@ using System.Runtime.InteropServices;
 
 namespace Drawing.Tests;
 
-/// <summary>A virtual screen for tests that open a window, where the machine has none.</summary>
+/// <summary>Starts a virtual screen for tests that open windows, if the machine has no real one.</summary>
 internal static partial class Screen
 {
     private static readonly Lazy<string?> Trouble = new(Begin);
 
-    /// <summary>Why no window can open; none when one can.</summary>
+    /// <summary>The reason why no window can be opened, or null if windows work.</summary>
     public static string? WhatIsMissing => Trouble.Value;
 
     private static string? Begin()
@@ -24,7 +24,7 @@ internal static partial class Screen
             AppDomain.CurrentDomain.ProcessExit += (_, _) => server.Kill();
             var number = server.StandardOutput.ReadLine();
             if (string.IsNullOrEmpty(number)) return "Xvfb gives no screen.";
-            // The window library reads the process's own environment, which .NET only copies.
+            // Set the variable for the whole process as well, because the window library can't see the copy that .NET keeps.
             SetVariable("DISPLAY", $":{number}", 1);
             Environment.SetEnvironmentVariable("DISPLAY", $":{number}");
             return null;

@@ -10,11 +10,11 @@ public class SharpeningTests
         var first = After(0.05f);
         var second = After(0.05f);
         Assert.True(first < 1 && second < first);
-        // It is neither slow nor quick, and the picture stays as it is.
+        // 0.03 seconds per frame is neither slow nor fast, so the sharpness doesn't change.
         Assert.Equal(second, After(0.03f));
         Assert.Equal(first, After(0.016f));
         Assert.Equal(1, After(0.016f));
-        // The game stood still for a moment.
+        // A single very long frame, as when the game is paused for a moment, doesn't reduce the sharpness.
         sharpening.Follow(5);
         Assert.Equal(1, After(0.016f));
 

@@ -7,7 +7,7 @@ namespace Drawing.Tests;
 [Collection("window")]
 public sealed class SoundCardTests
 {
-    /// <summary>On machines without sound it is looked for again and again.</summary>
+    /// <summary>On a machine without sound, the game keeps looking for a sound card. The window has to work meanwhile.</summary>
     [WindowFact]
     public void A_window_lives_beside_a_search_for_sound_that_finds_none()
     {

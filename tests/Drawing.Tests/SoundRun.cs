@@ -5,8 +5,8 @@ using static SDL.SDL3;
 namespace Drawing.Tests;
 
 /// <summary>
-/// A window that reads its events without a pause, beside the machine's sound, whose microphone somebody opens and closes:
-/// <c>dotnet run -c Release --project tests/Drawing.Tests -- SECONDS</c>.
+/// A separate program that reads window events while the microphone is opened and closed again and again. Run it with <c>dotnet run -c
+/// Release --project tests/Drawing.Tests -- SECONDS</c>.
 /// </summary>
 internal static unsafe class SoundRun
 {

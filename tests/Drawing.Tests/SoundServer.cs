@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Drawing.Tests;
 
-/// <summary>A sound server of the test's own, whose microphone hears what its loudspeaker plays.</summary>
+/// <summary>Starts a separate sound server for a test. Its microphone picks up what its speaker plays.</summary>
 internal sealed class SoundServer : IDisposable
 {
     private readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("sound-");

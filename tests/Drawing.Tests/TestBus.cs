@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 
 namespace Drawing.Tests;
 
-/// <summary>A message bus as a desktop has one, for as long as a test runs. No test meets that of the machine's own desktop.</summary>
+/// <summary>Starts a desktop message bus (D-Bus) for a test, so that tests never use the one of the real desktop.</summary>
 internal sealed class TestBus : IDisposable
 {
     private static readonly string Socket = Path.Combine(Path.GetTempPath(), $"{Guid.NewGuid():N}");
@@ -13,7 +13,7 @@ internal sealed class TestBus : IDisposable
 
     public TestBus()
     {
-        // The bus reads it as it begins. One that comes later it now and then never notices.
+        // Write the service file before the bus starts, because the bus doesn't always notice files that are added later.
         var services = Directory.CreateDirectory(Path.Combine(folder, "dbus-1", "services")).FullName;
         File.WriteAllText(Path.Combine(services, $"{Offered}.service"), $"[D-BUS Service]\nName={Offered}\nExec=/usr/bin/touch {Begun}\n");
         var start = new ProcessStartInfo("dbus-daemon", $"--session --address=unix:path={Socket} --print-address --nofork")
@@ -28,10 +28,10 @@ internal sealed class TestBus : IDisposable
 
     public string Address { get; }
 
-    /// <summary>The bus begins what has this name when somebody calls it.</summary>
+    /// <summary>The name of a service that the bus starts when a program calls it.</summary>
     public static string Offered => new InputMethodDialect.IBusDialect().Service;
 
-    /// <summary>A file that is there once it has.</summary>
+    /// <summary>The path of a file that appears when the bus has started the test's service.</summary>
     public string Begun => Path.Combine(folder, "begun");
 
     public void Dispose()
@@ -43,7 +43,7 @@ internal sealed class TestBus : IDisposable
         Name();
     }
 
-    /// <summary>The address is read once, by whatever looks for it first.</summary>
+    /// <summary>Sets the address of the test bus before any test runs, because programs read it only once.</summary>
     [ModuleInitializer]
     internal static void Name()
     {

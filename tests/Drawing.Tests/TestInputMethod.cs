@@ -3,18 +3,20 @@ using static Drawing.InputMethodDialect;
 
 namespace Drawing.Tests;
 
-/// <summary>Composes what is typed; Space makes a word of it. What is pressed with Control isn't for it.</summary>
+/// <summary>
+/// A simple input method for tests. It composes the typed letters until Space turns them into a word, and ignores keys pressed with Ctrl.
+/// </summary>
 internal sealed class TestInputMethod(DBusConnection bus, InputMethodDialect dialect) : IPathMethodHandler, IDisposable
 {
     private const string Context = "/context";
 
-    /// <summary>Nothing is answered while it is not set.</summary>
+    /// <summary>While this event isn't set, the input method doesn't answer any call.</summary>
     public ManualResetEventSlim IsAwake { get; } = new(true);
 
-    /// <summary>Whether the player writes, as far as it was told.</summary>
+    /// <summary>Whether the game has reported that the player is typing in a field.</summary>
     public bool HasFocus { get; private set; }
 
-    /// <summary>Where its list of characters belongs.</summary>
+    /// <summary>The area that the game has reported for the list of characters to choose from.</summary>
     public (int X, int Y, int Width, int Height) Place { get; private set; }
 
     public string Path => "/";

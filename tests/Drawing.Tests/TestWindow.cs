@@ -6,7 +6,9 @@ using SkiaSharp;
 
 namespace Drawing.Tests;
 
-/// <summary>A window on a clock that the test turns, with a camera at the origin that looks along z at a plain background.</summary>
+/// <summary>
+/// A game window for tests, with a camera at the origin that looks along the z axis. Time passes only when the test runs frames.
+/// </summary>
 internal sealed class TestWindow : IDisposable
 {
     private readonly FakeTimeProvider time = new();
@@ -42,11 +44,11 @@ internal sealed class TestWindow : IDisposable
         return thing;
     }
 
-    /// <summary>A mesh as content files write it.</summary>
+    /// <summary>Creates a mesh from XML, as in the content files.</summary>
     public Mesh Read(string text) =>
         Mesh.Read(new AssetFile("Assets/test.mesh", Encoding.UTF8.GetBytes(text), World.Assets, error => Assert.Fail(error.ToString())))!;
 
-    /// <summary>Runs frames and returns what the window shows.</summary>
+    /// <summary>Runs some frames and returns a picture of the window.</summary>
     public SKBitmap Run(int frames = 2)
     {
         for (var i = 0; i < frames; i++)

@@ -1,6 +1,6 @@
 namespace Drawing.Tests;
 
-/// <summary>A test that opens a window. It is skipped, with the reason, where none can open.</summary>
+/// <summary>Marks a test that opens a window. It is skipped on machines that can't open one.</summary>
 public sealed class WindowFactAttribute : FactAttribute
 {
     public WindowFactAttribute() => Skip = Screen.WhatIsMissing;

@@ -3,8 +3,8 @@ namespace Engine.Tests;
 public static class Allocations
 {
     /// <summary>
-    /// What something allocates each time that it is done. The runtime may allocate for itself as it comes to know the
-    /// code, so the least of a few rounds counts.
+    /// Returns how many bytes an action allocates. The lowest of several rounds counts, because the runtime sometimes allocates memory for
+    /// itself.
     /// </summary>
     public static long Of(Action action, int rounds = 5)
     {

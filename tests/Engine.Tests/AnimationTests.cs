@@ -90,7 +90,7 @@ public class AnimationTests
         Assert.False(animator.Play("Missing"));
     }
 
-    /// <summary>States travel between players as numbers: a new build must not change them.</summary>
+    /// <summary>Clients send each other animation states as numbers, so a new version of the game must not change them.</summary>
     [Fact]
     public void A_states_number_never_changes() => Assert.Equal(-1791537629, AnimationController.Hash("Base Layer.Revolve360"));
 
@@ -117,7 +117,7 @@ public class AnimationTests
         Assert.Equal((1f, 1f), (inner.Transform.LocalPosition.Y, MathF.Round(inner.Find("arm")!.Transform.LocalPosition.X, 4)));
         Assert.Equal(0.25f, source.Volume);
 
-        // Another controller begins from how things stood before any clip.
+        // A new controller starts from the original pose, not from the last pose of the previous controller.
         test.World.Assets.Add(
             new TextSource("Assets/other", """<controller><state name="Down"><move of="inner" keys="0 0 -1 0"/></state></controller>"""));
         animator.Controller = test.World.Assets.Find<AnimationController>("Assets/other");

@@ -15,7 +15,7 @@ public class BackupCopiesTests
             foreach (var copy in folder.GetFiles("*.copy*")) copy.LastWriteTime -= TimeSpan.FromDays(4);
         }
         File.Delete(file);
-        // What a killed game has left beside it would be mixed into the copy.
+        // A killed game can leave this file behind. Its changes must not be mixed into the restored backup.
         File.WriteAllText(file + "-wal", "news");
         Assert.True(copies.Restore(out var made));
         Assert.False(File.Exists(file + "-wal"));

@@ -13,7 +13,7 @@ public sealed class BallTableTests
         table.Rack(seed);
         before.Rack(seed);
         Assert.Equal(before.Balls.Select(ball => ball.Position), table.Balls.Select(ball => ball.Position));
-        // The black ball lies in the middle of the rack; balls 1 and 15 at its far corners.
+        // The black ball lies in the middle of the rack, and balls 1 and 15 lie in its far corners.
         Assert.Equal(BallTable.RackPlace.X, table.Balls[8].Position.X, 0.05f);
         Assert.Equal(table.Balls[1].Position.Y, table.Balls[15].Position.Y, 0.05f);
 
@@ -30,7 +30,9 @@ public sealed class BallTableTests
                         && away.Y < BallTable.Reach.Y + 0.3f));
     }
 
-    /// <summary>As by somebody who only draws the cue back. It counts when a ball falls or four reach a cushion.</summary>
+    /// <summary>
+    /// New players often hit the balls straight on. Their break shot counts if a ball is potted or four balls touch a cushion.
+    /// </summary>
     [Fact]
     public void A_straight_break_counts()
     {
@@ -75,7 +77,7 @@ public sealed class BallTableTests
     [Fact]
     public void Of_two_balls_the_nearer_one_is_met_first()
     {
-        // Somewhere on the way both are reached within one step.
+        // Try many starting points. From some of them, the white ball reaches both other balls within one physics step.
         for (var start = -3f; start < -2.9f; start += 0.01f)
         {
             var (table, met) = (Empty(), new List<int>());

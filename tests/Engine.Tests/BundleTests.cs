@@ -74,7 +74,7 @@ public sealed class BundleTests : IDisposable
             }
             catch (InvalidDataException)
             {
-                // Refused, as it should be.
+                // Rejecting the damaged bundle is correct.
             }
         }
     }

@@ -46,7 +46,7 @@ public class CharacterTests
             test.Run();
             walker.Move(new Vector3(0, -0.05f, 0));
         }
-        // A quarter turn has brought the walker from the raft's right to its near side.
+        // The raft has made a quarter turn, which has taken the walker from its right side to its near side.
         Assert.Equal(6, walker.Transform.Position.X, 0.2f);
         Assert.Equal(1.2f, walker.Transform.Position.Y, 0.1f);
         Assert.Equal(-1, walker.Transform.Position.Z, 0.2f);
@@ -123,7 +123,7 @@ public class CharacterTests
         Assert.Same(tank, hit.Collider);
     }
 
-    /// <summary>A picture that comes late makes a long step.</summary>
+    /// <summary>After a slow frame, a character moves a long way at once.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(0.1f)]

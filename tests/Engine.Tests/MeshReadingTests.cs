@@ -44,11 +44,11 @@ public class MeshReadingTests
         Assert.InRange(last.Indices.Length, 1, written.Coarse!.Indices.Length / 3);
         Assert.True(last.Max.X < 2);
         Assert.Equal(4, last.Max.Y, 0.001);
-        // Else they would throw shadows on the mesh itself.
+        // A simplified mesh must not be larger than the original. Otherwise, it would cast shadows on the original.
         Assert.True(last.Min.X >= written.Min.X && last.Max.Z <= written.Max.Z);
     }
 
-    /// <summary>A small ball sits on a large one, which is seen from its side: dark under the small one, clean at the far end.</summary>
+    /// <summary>A small ball sits on a large solid, which is darker near the small ball but not at the far end.</summary>
     [Theory]
     [InlineData("<ball size='2' color='#80C060' around='24'/>", true)]
     [InlineData("<ball size='2' color='#80C060' around='24'/>", false, "creases='0'")]

@@ -16,7 +16,7 @@ public class NavigationTests
         Assert.True(navigation.FindPath(new Vector3(0.1f, 0, -10), new Vector3(0.1f, 0, 10), corners));
         Assert.Equal([new Vector3(0.1f, 0, -10), new Vector3(0.1f, 0, 10)], corners);
 
-        // From beside the bridge up to its middle: out to the foot of a ramp first.
+        // The path from beside the bridge to its top first leads to the foot of a ramp.
         Assert.True(navigation.FindPath(new Vector3(0, 0, 6), new Vector3(0, 3, 0), corners));
         Assert.True(Maths.Near(new Vector3(0, 3, 0), corners[^1]));
         Assert.Contains(corners, corner => MathF.Abs(corner.X) > 6 && corner.Y < 1);
@@ -70,7 +70,7 @@ public class NavigationTests
         Ground();
         PhysicsTests.Box(new Vector3(0, above + height / 2, 0.03f), new Vector3(60, height, length));
         Assert.True(passes == test.World.Navigation.FindPath(new Vector3(1, 0, -12), new Vector3(1, 0, 12), corners), what);
-        // Where there is no way through, it ends as near as one can get.
+        // If there is no way through, the path ends as close to the obstacle as possible.
         if (!passes) Assert.InRange(corners[^1].Z, -length / 2 - 1, -length / 2);
     }
 
@@ -109,7 +109,7 @@ public class NavigationTests
     public void A_path_leads_over_hills_and_tightly_around_a_tree()
     {
         using var test = new TestWorld();
-        // A roof of two slopes that rise by 5 over 10 units.
+        // The hill has the shape of a roof. Each slope is 10 units wide and 5 units high.
         Vector3[] points = [new(-10, 0, -10), new(-10, 0, 10), new(0, 5, -10), new(0, 5, 10), new(10, 0, -10), new(10, 0, 10)];
         var hill = new SceneObject("hill") { IsActive = false };
         hill.Add<MeshCollider>().Mesh = new Mesh(
@@ -146,7 +146,7 @@ public class NavigationTests
         Assert.Equal(passes, test.World.Navigation.FindPath(new Vector3(0, 0, -5), new Vector3(0, 0, 5), corners));
     }
 
-    /// <summary>Two who went for the same friend there would end up in each other at its foot.</summary>
+    /// <summary>If two players walked to a friend whom they can't reach, they would end up in the same spot below the friend.</summary>
     [Fact]
     public void Nobody_is_sent_to_a_friend_up_where_no_way_leads()
     {
@@ -158,7 +158,7 @@ public class NavigationTests
         Assert.NotNull(StandingPlaces.FindBeside(ground, friend, 1.5f, new Vector3(2, 1, 0), []));
     }
 
-    /// <summary>Their camera is behind them: whoever stands near to it fills a corner of the picture.</summary>
+    /// <summary>A player's camera is behind them, so anyone who stops there would fill a corner of the picture.</summary>
     [Fact]
     public void Who_comes_to_a_player_from_behind_walks_on_to_their_side()
     {
@@ -169,7 +169,7 @@ public class NavigationTests
         Assert.InRange(place!.Value.Z, -1.2f, 1.2f);
     }
 
-    /// <summary>They see themselves from behind: who stands right before them is behind their own back.</summary>
+    /// <summary>Players see their own character from behind, so the character hides anyone who stands right in front of it.</summary>
     [Theory]
     [InlineData(0, 1.5f, false)]
     [InlineData(0.4f, 3, false)]
@@ -211,7 +211,7 @@ public class NavigationTests
 
     private static BoxCollider Ground() => PhysicsTests.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
 
-    /// <summary>A deck 3 above the ground along x, with a ramp at each end.</summary>
+    /// <summary>Creates a bridge along the x axis, 3 units above the ground, with a ramp at each end.</summary>
     private static void AddBridge()
     {
         Ground();

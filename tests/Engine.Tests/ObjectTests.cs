@@ -71,7 +71,7 @@ public class ObjectTests
         Assert.Equal(["acreate", "aenable", "bcreate", "benable", "apress 3"], Recorder.Take());
         Assert.Equal("b", inner.Get<Recorder>()!.Label);
 
-        // A list may get a new row in the frame that closes its window.
+        // An object can still be copied in the frame in which its window is destroyed, because lists may still add a row then.
         window.Destroy();
         Assert.Equal("b", recorder.Other.Object.CopyTo(null).Get<Recorder>()!.Label);
     }

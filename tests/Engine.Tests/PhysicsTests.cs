@@ -109,7 +109,7 @@ public class PhysicsTests
             if (test.World.Physics.Raycast(from, way, out var hit))
             {
                 hits++;
-                // Where the ray only grazes, the ball meets the solid earlier.
+                // Skip rays that only graze the collider, because the ball touches it earlier than the ray does.
                 if (Vector3.Dot(hit.Normal, way) < -0.2f)
                 {
                     Assert.True(test.World.Physics.SphereCast(from, 0.001f, way, out var met));
@@ -157,7 +157,7 @@ public class PhysicsTests
         zone.Object.IsActive = true;
         test.Run(5);
         Assert.Equal(["enter walker"], log.Take());
-        // Off and on again between two steps is an entry as well.
+        // Switching the trigger off and on again between two physics steps counts as a new entry.
         zone.Enabled = false;
         zone.Enabled = true;
         test.Run(5);

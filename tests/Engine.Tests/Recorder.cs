@@ -1,6 +1,6 @@
 namespace Engine.Tests;
 
-/// <summary>Writes down which hooks reach it.</summary>
+/// <summary>A component for tests that records which of its hooks are called, and in which order.</summary>
 public sealed class Recorder : Component
 {
     public string Label = "";

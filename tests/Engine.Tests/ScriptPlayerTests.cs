@@ -4,7 +4,7 @@ namespace Engine.Tests;
 
 public class ScriptPlayerTests
 {
-    /// <summary>Frames are slower than a short press here, as on a machine without a graphics card.</summary>
+    /// <summary>The frames in this test are longer than a short press, as on a machine without a graphics card.</summary>
     [Fact]
     public void Every_press_is_seen_and_released_however_slow_the_frames()
     {
@@ -66,7 +66,7 @@ public class ScriptPlayerTests
         Assert.Equal(letters, test.World.Input.Frame.Text);
     }
 
-    /// <summary>Both may be due in one slow frame, which takes its text first.</summary>
+    /// <summary>If a slow frame contained both the key and the text, the text would be applied first.</summary>
     [Fact]
     public void What_is_written_after_a_key_comes_after_it()
     {
@@ -79,7 +79,7 @@ public class ScriptPlayerTests
         Assert.Equal("x", test.World.Input.Frame.Text);
     }
 
-    /// <summary>Whoever looks at the pictures sees the waits, too.</summary>
+    /// <summary>The pictures should also show how long the game takes to show a button.</summary>
     [Fact]
     public void A_film_goes_on_while_the_rest_waits()
     {

@@ -39,11 +39,11 @@ public class SolidsTests
             Assert.True(Vector3.Dot(facing, a.Normal + b.Normal + c.Normal) > 0, $"{name}: triangle {i / 3} is turned");
             area += facing;
         }
-        // What looks one way on a closed solid is made up for by what looks the other way.
+        // The triangles of a closed solid face in all directions, so the sum of their areas as vectors is zero.
         if (size.Y > 0) Assert.True(area.Length() < 1e-3f, $"{name} has a hole");
     }
 
-    /// <summary>A solid with a speck beside it, joined to what can still be seen of both.</summary>
+    /// <summary>Creates the simplified mesh that is shown from far away, for a solid with a tiny ball beside it.</summary>
     private static Mesh FromAfar(Mesh solid)
     {
         var builder = new MeshBuilder().Add(solid, Matrix4x4.Identity, Color.White)

@@ -6,7 +6,7 @@ public class SoundTests
 {
     private const int Rate = 1000;
 
-    /// <summary>A fifth of a second of 500 Hz.</summary>
+    /// <summary>An MP3 file in Base64, with a 500 Hz tone that lasts a fifth of a second.</summary>
     private const string Mp3 =
         "//M4xAAVKIakH1gYADG25KH/f9/3/f9/43G5fGIYdhrDDF2OIz8AjOUjgwzAQUZZDkYjFILcDAwMWD7xACAYy5/lHTnT5zl/OdPu6fdlATB98PggcqAYP6QQ"
         + "dp93Lg+D4PoBCCAQCgUDgAAc//M4xAoX2Zq0X5SgAKFBeGNhNvhcKBCbCMuEZYH2AgKAQ+EGcMGcMcoXMLmJn/HNHNJoixFv/IaOaOaTRFiLf/mJdJkyLxeM"
@@ -79,7 +79,7 @@ public class SoundTests
         loop.Volume = 0;
         var mixer = new SoundMixer(Rate);
         var heard = new List<float>();
-        // The device asks late and in its own portions.
+        // The sound card asks for samples late, and for other amounts than a frame provides.
         for (var i = 0; i < 4; i++)
         {
             test.Run(1, 0.05);
@@ -226,7 +226,7 @@ public class SoundTests
         return source;
     }
 
-    /// <summary>The last sample after one more frame.</summary>
+    /// <summary>Runs a frame and returns the last sample that the player hears.</summary>
     private static float Heard(TestWorld test, SoundMixer mixer)
     {
         test.Run(1, 0.01);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Tests;
 
-/// <summary>Moves its object by 0.1 in each physics step, from where it finds it.</summary>
+/// <summary>Moves its object by 0.1 units along the x axis in each physics step.</summary>
 public sealed class StepMover : Component
 {
     public int Steps { get; private set; }

@@ -9,7 +9,7 @@ public sealed class StorageTests
         var log = new Log();
         new Preferences(file, log).Set("name", "阿星");
         var reader = new FileStream(file, FileMode.Open, FileAccess.ReadWrite, FileShare.None);
-        // The pool's threads may all be busy with other tests.
+        // Use a separate thread, because all threads of the pool may be busy with other tests.
         var end = new Thread(() =>
         {
             Thread.Sleep(200);

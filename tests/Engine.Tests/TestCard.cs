@@ -1,6 +1,6 @@
 namespace Engine.Tests;
 
-/// <summary>A sound card that plays and hears when the test says so.</summary>
+/// <summary>A sound card for tests, which plays and records only when the test tells it to.</summary>
 public sealed class TestCard : ISoundCard
 {
     public event Action<Span<float>>? Playing;

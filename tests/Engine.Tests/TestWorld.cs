@@ -2,7 +2,7 @@ using Microsoft.Extensions.Time.Testing;
 
 namespace Engine.Tests;
 
-/// <summary>A world on a clock that the test turns. It fails the test on a logged error, unless the test expects one.</summary>
+/// <summary>A game world for tests, in which time passes only when the test runs frames. Unexpected errors make the test fail.</summary>
 public sealed class TestWorld : IDisposable
 {
     private readonly FakeTimeProvider time = new();
@@ -23,7 +23,7 @@ public sealed class TestWorld : IDisposable
 
     public World World { get; }
 
-    /// <summary>Takes the errors that the test expected.</summary>
+    /// <summary>Returns the errors so far and clears them, so that they don't make the test fail.</summary>
     public List<string> TakeErrors()
     {
         var taken = errors.ToList();
@@ -31,7 +31,7 @@ public sealed class TestWorld : IDisposable
         return taken;
     }
 
-    /// <summary>Runs frames of one sixtieth of a second, or of a length of the test's choice.</summary>
+    /// <summary>Runs some frames, each of which lasts a sixtieth of a second by default.</summary>
     public void Run(int frames = 1, double seconds = 1 / 60.0)
     {
         for (var i = 0; i < frames; i++)

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Engine.Tests;
 
-/// <summary>One content file that stands in the test itself.</summary>
+/// <summary>Provides a single content file whose text is written in the test.</summary>
 public sealed class TextSource(string path, string text) : IAssetSource
 {
     public IEnumerable<string> Paths => [path];

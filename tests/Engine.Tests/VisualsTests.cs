@@ -20,7 +20,7 @@ public class VisualsTests
         var (origin, direction) = camera.RayThrough(new Vector2(seen.X, seen.Y));
         Assert.True(Vector3.Cross(direction, point - origin).Length() < 0.01f);
         Assert.True(Vector3.Distance(point, camera.ToWorld(new Vector2(seen.X, seen.Y), seen.Z)) < 0.01f);
-        // Right on the screen is right of the camera, up is up.
+        // What is to the camera's right must appear on the right, and what is higher must appear higher.
         var beside = camera.ToScreen(point + camera.Transform.Right + camera.Transform.Up);
         Assert.True(beside.X > seen.X && beside.Y > seen.Y);
         Assert.True(camera.Sees(point));
@@ -28,7 +28,7 @@ public class VisualsTests
         Assert.False(camera.Sees(behind) || camera.IsInFront(behind));
     }
 
-    /// <summary>Upright the board stands, in a wide window it lies on its side; it is seen whole, and up to two edges.</summary>
+    /// <summary>The whole board is visible, and fills the window in width or height. In a wide window, it lies on its side.</summary>
     [Theory]
     [InlineData(0, 720, 1280)]
     [InlineData(0, 1280, 720)]
@@ -51,10 +51,10 @@ public class VisualsTests
         var upperLeft = Share(middle + new Vector3(-2, 4, 0));
         Assert.Equal(1, MathF.Max(MathF.Abs(upperLeft.X), MathF.Abs(upperLeft.Y)), 3);
         Assert.True(upperLeft.Y > 0 && upperLeft.X > 0 == isWide);
-        // What is pointed at is what is seen there.
+        // A click on a point of the board has to hit what is visible there.
         var (origin, way) = camera.RayThrough(Flat(camera.ToScreen(middle + new Vector3(1, 2, 0))));
         Assert.True(Vector3.Distance(middle + new Vector3(1, 2, 0), origin + way * (9 - origin.Z) / way.Z) < 0.01f);
-        // From the side it is seen upright on any surface.
+        // A camera that looks at the board from an angle isn't rotated to fit the window.
         camera.Transform.LocalAngles = new Vector3(40, 0, 0);
         test.Run();
         Assert.Equal(0, camera.Roll);
@@ -63,7 +63,7 @@ public class VisualsTests
         static Vector2 Flat(Vector3 point) => new(point.X, point.Y);
     }
 
-    /// <summary>A larger display shows more, and somewhat larger.</summary>
+    /// <summary>A larger window shows more of the game, and shows everything slightly larger.</summary>
     [Theory]
     [InlineData(1280, 720, 1, 1440, 0.5)]
     [InlineData(2560, 1440, 1, 2036, 0.707)]
@@ -112,7 +112,9 @@ public class VisualsTests
         Assert.Equal([true, false, true, false], told);
     }
 
-    /// <summary>Steps meet the true pose, whatever was drawn; a jump is no glide.</summary>
+    /// <summary>
+    /// The smoothed position must not affect the physics steps. After a jump, the object appears in its new place at once.
+    /// </summary>
     [Fact]
     public void What_moves_in_steps_is_drawn_between_its_last_two_poses()
     {

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Gallery;
 
-/// <summary>Many windows on one picture, to see at a glance which falls out of the row.</summary>
+/// <summary>Draws pictures of many game windows side by side, so that they can be compared at a glance.</summary>
 public sealed class ContactSheet
 {
     private const int Across = 4;
@@ -15,7 +15,7 @@ public sealed class ContactSheet
 
     public void Add(string name, byte[] picture) => windows.Add((name, picture));
 
-    /// <summary>Writes the sheets, if there is more than one window to compare.</summary>
+    /// <summary>Saves the sheets and returns their paths. A single window gets no sheet.</summary>
     public IEnumerable<string> Save(string folder)
     {
         if (windows.Count < 2) yield break;
@@ -38,7 +38,7 @@ public sealed class ContactSheet
         {
             using var window = SKImage.FromEncodedData(page[i].Picture);
             var (x, y) = (i % Across * Width, i / Across * (Height + Caption));
-            // Upright windows keep their shape.
+            // Scale width and height equally, so that portrait windows keep their shape.
             var scale = Math.Min((Width - 8f) / window.Width, (Height - 4f) / window.Height);
             var (width, height) = (window.Width * scale, window.Height * scale);
             paper.Canvas.DrawImage(

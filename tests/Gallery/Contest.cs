@@ -3,12 +3,12 @@ using GameServer;
 
 namespace Gallery;
 
-/// <summary>A hosted contest for windows that are about one.</summary>
+/// <summary>Sets up sample data for pictures of the contest windows.</summary>
 public static class Contest
 {
     private static readonly string[] Names = ["红苹果", "青柠", "蓝莓"];
 
-    /// <summary>Three teams; the player is in the second, or hosts.</summary>
+    /// <summary>Sets up a contest with three teams. The player is either the contest host or a member of the second team.</summary>
     public static void Open(ActivityType type, ActivityState state = ActivityState.Ready, ActivityRole role = ActivityRole.Player)
     {
         Crowd.Join();

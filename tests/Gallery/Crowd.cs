@@ -1,11 +1,11 @@
 namespace Gallery;
 
-/// <summary>People for windows that are about them.</summary>
+/// <summary>Adds sample players to the scene, for pictures of windows that show players.</summary>
 public static class Crowd
 {
     private static readonly string[] Names = ["星星", "小岛", "棉花糖", "爱看日落的猫咪船长和他的小伙伴们", "阿橘", "Momo", "晚风"];
 
-    /// <summary>Has the first so many people stand in the scene, with the uids from 1.</summary>
+    /// <summary>Adds up to seven players to the scene. Their uids are 1, 2, 3 and so on.</summary>
     public static void Join(int count = 7)
     {
         TableManager.Instance.LoadTables();

@@ -4,39 +4,28 @@ using Engine;
 namespace Gallery;
 
 /// <summary>
-/// The player's hand. It presses what can be seen, where it is seen, with the pointer: whatever lies over a button takes the
-/// press. Who presses what no player could press is told why.
-/// <code>
-/// anna.Press("准备");                       // the words on a button, or its name in the template
-/// anna.Press("buy", inside: window);        // when several have that name
-/// anna.Press(window.OnClickBuy);            // the button whose template binds it to this method
-/// anna.Press(row.toggle);                   // a thing that the test has at hand
-/// anna.Hand.Press("microphone", seconds: 2);
-/// anna.Hand.Hold(view.OnClickSpeak); … anna.Hand.Release();
-/// anna.Hand.Drag(from, to);
-/// anna.Hand.Press(Key.Escape);
-/// anna.Hand.Write(window.name, "小明");
-/// </code>
-/// A button that is only about to come, or still moves with its window, is waited for.
+/// Simulates a player's mouse and keyboard. It presses only what a player could press, and waits for buttons that are about to appear. If a
+/// button can't be pressed, the error says why.
 /// </summary>
-/// <param name="run">Lets the world live for some seconds, one frame at least.</param>
+/// <param name="run">Runs the game for some seconds, but for at least one frame.</param>
 public sealed class Hand(World world, Action<double> run)
 {
-    /// <summary>Long enough for a frame to notice.</summary>
+    /// <summary>Seconds that a press lasts, which is long enough for a frame to notice.</summary>
     private const double PressTime = 0.05;
 
-    /// <summary>So many frames a player waits for a button.</summary>
+    /// <summary>How many frames to wait for a button before the test fails.</summary>
     private const int Patience = 300;
 
-    /// <summary>So many seconds pass before a player presses the same place again, and means it.</summary>
+    /// <summary>Seconds until the same place can be pressed again, because the game ignores quicker presses there as accidental.</summary>
     private const double ReadingTime = 0.45;
 
     private (Vector2 Place, double Time)? last;
 
     private InputFrame Input => world.Input.Frame;
 
-    /// <param name="what">A button's name in its template, or the words on it.</param>
-    /// <param name="inside">Look only in this window, row or panel.</param>
+    /// <summary>Presses a button.</summary>
+    /// <param name="what">The text on the button, or its name in the template.</param>
+    /// <param name="inside">The window, row or panel that contains the button, if there are several with this name.</param>
     public void Press(string what, Component? inside = null, double seconds = PressTime)
     {
         PointAt(
@@ -50,14 +39,15 @@ public sealed class Hand(World world, Action<double> run)
         LetGo(seconds);
     }
 
-    /// <param name="deed">The method to which the button's template binds it.</param>
+    /// <summary>Presses the button that calls a method, as in <c>Press(window.OnClickBuy)</c>.</summary>
+    /// <param name="deed">The method to which the template binds the button.</param>
     public void Press(Action deed)
     {
         Hold(deed);
         LetGo(PressTime);
     }
 
-    /// <summary>Clicks where a button is, and again in the same moment, whatever is there by then.</summary>
+    /// <summary>Presses a button twice in quick succession, even if something else has appeared there after the first press.</summary>
     public void PressTwice(Action deed)
     {
         Press(deed);
@@ -71,7 +61,7 @@ public sealed class Hand(World world, Action<double> run)
         LetGo(seconds);
     }
 
-    /// <summary>Presses a place of the surface, whatever is there.</summary>
+    /// <summary>Presses a point of the screen, whatever is there.</summary>
     public void Press(Vector2 place, double seconds = PressTime)
     {
         MoveTo(place);
@@ -90,7 +80,7 @@ public sealed class Hand(World world, Action<double> run)
         run(0);
     }
 
-    /// <summary>Presses a button until <see cref="Release"/>.</summary>
+    /// <summary>Keeps a button pressed until <see cref="Release"/> is called.</summary>
     public void Hold(Action deed)
     {
         PointAt(() => ButtonSearch.Find(world, thing => thing.Components.Any(component => Does(component, deed))), deed.Method.Name);
@@ -105,7 +95,7 @@ public sealed class Hand(World world, Action<double> run)
 
     public void Release() => LetGo(0);
 
-    /// <summary>Takes hold of a place and lets it go elsewhere.</summary>
+    /// <summary>Drags the pointer from one point of the screen to another.</summary>
     public void Drag(Vector2 from, Vector2 to, double seconds = 0.3)
     {
         const int Steps = 10;
@@ -119,7 +109,7 @@ public sealed class Hand(World world, Action<double> run)
         LetGo(0);
     }
 
-    /// <summary>Writes into an input field in place of what stands there.</summary>
+    /// <summary>Replaces the text in an input field.</summary>
     public void Write(InputField field, string text)
     {
         Press(field);
@@ -129,7 +119,7 @@ public sealed class Hand(World world, Action<double> run)
         Type(text);
     }
 
-    /// <summary>Goes on writing wherever the keys go.</summary>
+    /// <summary>Types text into the field that has the focus.</summary>
     public void Type(string text)
     {
         Input.Text = text;
@@ -137,7 +127,7 @@ public sealed class Hand(World world, Action<double> run)
         Input.Text = "";
     }
 
-    /// <summary>Whether a template has bound one of a component's signals to a method.</summary>
+    /// <summary>Returns whether a template has bound one of the component's signals to a method.</summary>
     private static bool Does(Component component, Action deed) => component.GetType().GetProperties()
         .Where(property => property.PropertyType.IsAssignableTo(typeof(SignalBase)))
         .Any(
@@ -173,14 +163,14 @@ public sealed class Hand(World world, Action<double> run)
             if (problem is null && (Vector2.Distance(place, before) < 0.5f || waited > Patience))
             {
                 while (last is var (other, time) && Vector2.Distance(place, other) < 50 && world.Time.RealNow < time + ReadingTime) run(0);
-                // Whoever means what has just come under their finger moves it a little.
+                // Move the pointer a little. Otherwise, the game would ignore a press on something that has just appeared under it.
                 MoveTo(Vector2.Distance(place, Input.Pointer) < 6 ? place + new Vector2(12, 0) : place);
                 last = (place, world.Time.RealNow);
                 return;
             }
             if (waited > Patience) throw new InvalidOperationException($"\"{what}\" can't be pressed: {problem}. These can: {Seen()}.");
             before = place;
-            // Files are read on other threads, which a busy machine may keep waiting.
+            // Give other threads time to load files, because they can be slow on a busy machine.
             if (waited > Patience / 2) Thread.Sleep(waited - Patience / 2);
             run(0);
         }

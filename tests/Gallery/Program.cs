@@ -4,8 +4,8 @@ using System.Xml.Linq;
 using Engine.Tests;
 using Gallery;
 
-// Draws windows to pictures: Gallery [part of a sample's name, or a template's path] [folder] [WIDTHxHEIGHT]. Without a name it
-// draws all; "parts" draws what windows are made of, each with what it takes.
+// Saves pictures of the game's windows: Gallery [part of a sample's name, or a template's path] [folder] [WIDTHxHEIGHT]. Without a name, it
+// draws all windows. With the name "parts", it draws the building blocks of windows and lists their settings.
 var wanted = args.ElementAtOrDefault(0) ?? "";
 var folder = args.ElementAtOrDefault(1) ?? Path.Combine(Stage.ContentFolder, "..", "artifacts", "gallery");
 var size = (args.ElementAtOrDefault(2) ?? "1280x720").Split('x').Select(int.Parse).ToArray();
@@ -49,12 +49,12 @@ void Draw(string name, Action<Stage> show)
     }
     catch (Exception failure)
     {
-        // What is wrong in a template is told first: it mostly explains the rest.
+        // Add this error after those of the template, because they usually explain it.
         stage.Errors.Add($"{name}: {(failure as TargetInvocationException)?.InnerException ?? failure}");
     }
     var file = Path.Combine(folder, $"{name}.png");
     var picture = stage.Picture();
-    // Some parts only arrange others, or stand in the world.
+    // Skip parts that draw nothing by themselves, for example because they only arrange others.
     if (wanted == "parts" && picture.AsSpan().SequenceEqual(nothing)) return;
     File.WriteAllBytes(file, picture);
     sheet.Add(name, picture);
@@ -71,10 +71,10 @@ static void ShowPart(Stage stage, string name, XElement part)
     if (stage.World.Assets.Find<Template>("Assets/part.prefab")?.Make(UIRoot.Instance.m_Level) is not { } thing) return;
     stage.Run();
     if (thing.Get<UIRect>() is not { Width: > 0, Height: > 0 } rect) return;
-    // Small ones are seen large.
+    // Enlarge the part until it fills most of the picture.
     thing.Transform.LocalScale = new Vector3(
         0.8f * Math.Min(stage.World.Surface.Width / rect.Width, stage.World.Surface.Height / rect.Height));
     stage.Run();
-    // Alone, some miss the window that they are made for.
+    // Ignore these errors, because some parts complain that their window is missing.
     stage.Errors.Clear();
 }

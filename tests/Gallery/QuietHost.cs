@@ -3,12 +3,12 @@ using DefProto;
 
 namespace Gallery;
 
-/// <summary>Stands around a client that nobody plays, and remembers what it reports.</summary>
+/// <summary>A host app for tests, which stands in for the program around the game and records what the client reports.</summary>
 public sealed class QuietHost : IHostApp
 {
     public StartParameters Start { get; init; } = new();
 
-    /// <summary>What only the program has in which a park runs; none for its guests.</summary>
+    /// <summary>The password that only the park owner's own program knows, or null for a guest.</summary>
     public string? Pass { get; set; }
 
     public CSLogin Credentials => new() { Account = Start.account, Password = Pass ?? Start.token };
@@ -23,12 +23,12 @@ public sealed class QuietHost : IHostApp
 
     public void KeepLook(int avatar) => Look = avatar;
 
-    /// <summary>Those whose park this player may have opened, one after the other.</summary>
+    /// <summary>Former owners of the park, one of whom this player may be. The game asks about them one after the other.</summary>
     public Queue<string> Owners { get; } = [];
 
     public string? Supposed => Owners.TryPeek(out var name) ? name : null;
 
-    /// <summary>What the player has said of them.</summary>
+    /// <summary>The player's answers to the question whether they are a former owner.</summary>
     public List<bool> Answers { get; } = [];
 
     public void Answer(bool isThey)
@@ -51,10 +51,10 @@ public sealed class QuietHost : IHostApp
 
     public ParkAddress? Visited { get; set; }
 
-    /// <summary>The friend's park into which the player has gone.</summary>
+    /// <summary>The friend's park that the player has decided to visit, or null.</summary>
     public ParkAddress? Left { get; private set; }
 
-    /// <summary>What is said of an address that leads to the player's own park.</summary>
+    /// <summary>The message for players who enter the address of their own park.</summary>
     public string? Own { get; set; }
 
     public string? GreetOwner(string reached) => Own;
@@ -71,7 +71,7 @@ public sealed class QuietHost : IHostApp
 
     public string Ping(string[] arguments) => Pinger(arguments);
 
-    /// <summary>Takes payments: gets the product and the payment's number, and gives that of the order.</summary>
+    /// <summary>Handles payments in a test. Receives the product's ID and the payment's number, and returns the order's number.</summary>
     public Func<int, long, string> Till { get; set; } = (_, _) => throw new InvalidOperationException("Nobody pays here.");
 
     public string Pay(int rmb, int product, string channel, long uuid) => Till(product, uuid);

@@ -1,15 +1,15 @@
 namespace Gallery;
 
 /// <summary>
-/// Shows one window as players may meet it: each public method without parameters opens it in another state. A sample
-/// lies beside its window and is named after it.
+/// The base class for samples, which show one window as players may see it. Each public method without parameters opens the window in
+/// another state.
 /// </summary>
 public abstract class Sample
 {
-    /// <summary>Seconds after which the picture is taken.</summary>
+    /// <summary>Seconds to wait before the picture is taken.</summary>
     public virtual double Time => 0.5;
 
-    /// <summary>All samples there are, with their states.</summary>
+    /// <summary>All samples in the project, with the names of their states.</summary>
     public static IEnumerable<(Type Type, string State)> All =>
         from type in typeof(Sample).Assembly.GetTypes()
         where type.IsSubclassOf(typeof(Sample)) && !type.IsAbstract
@@ -18,7 +18,7 @@ public abstract class Sample
         where method.DeclaringType == type && method.ReturnType == typeof(void) && method.GetParameters().Length == 0
         select (type, method.Name);
 
-    /// <summary>Opens a window in a state on the current world's stage, and lets its time pass.</summary>
+    /// <summary>Opens a window in one of its states, and lets the game run until the picture can be taken.</summary>
     public static void Show(Stage stage, Type type, string state)
     {
         var sample = (Sample)Activator.CreateInstance(type)!;

@@ -4,12 +4,12 @@ using SkiaSharp;
 
 namespace Gallery;
 
-/// <summary>A client without a screen, on a clock that only its user turns.</summary>
+/// <summary>A client for tests that needs no window. Time passes only when the test runs frames.</summary>
 public sealed class Stage : IDisposable
 {
     public const double FrameTime = 1 / 60.0;
 
-    /// <summary>The game's own content, as it lies in the project.</summary>
+    /// <summary>The path of the game's content folder in the project.</summary>
     public static string ContentFolder => ProjectContent.Folder;
 
     private static readonly FolderSource Content = new(ContentFolder);
@@ -17,8 +17,8 @@ public sealed class Stage : IDisposable
     private readonly DirectoryInfo data = Directory.CreateTempSubdirectory("park-");
     private readonly World.Entry entry;
 
-    /// <param name="clock">The clock to share with others.</param>
-    /// <param name="lines">The way to a server; none leads nowhere.</param>
+    /// <param name="clock">A clock that the test also uses for other clients or a server.</param>
+    /// <param name="lines">Connects the client to a server. Without it, the client stays offline.</param>
     public Stage(FakeTimeProvider? clock = null, QuietHost? host = null, IConnector? lines = null)
     {
         Clock = clock ?? new FakeTimeProvider();
@@ -33,7 +33,7 @@ public sealed class Stage : IDisposable
         Hand = new Hand(World, Run);
     }
 
-    /// <summary>Presses what the player sees.</summary>
+    /// <summary>Simulates the player's mouse and keyboard.</summary>
     public Hand Hand { get; }
 
     public FakeTimeProvider Clock { get; }
@@ -42,10 +42,10 @@ public sealed class Stage : IDisposable
 
     public QuietHost Host { get; }
 
-    /// <summary>What has gone wrong.</summary>
+    /// <summary>The errors that the client has reported so far.</summary>
     public List<string> Errors { get; } = [];
 
-    /// <summary>Runs frames of a sixtieth of a second for so long, one at least.</summary>
+    /// <summary>Runs frames of a sixtieth of a second until the given time has passed, but at least one.</summary>
     public void Run(double seconds = FrameTime)
     {
         for (var i = Math.Max(Math.Round(seconds / FrameTime), 1); i > 0; i--)
@@ -55,7 +55,7 @@ public sealed class Stage : IDisposable
         }
     }
 
-    /// <summary>The windows as they stand, over a plain sky.</summary>
+    /// <summary>Returns a PNG picture of the open windows, on a plain background.</summary>
     public byte[] Picture()
     {
         var surface = World.Surface;
@@ -68,14 +68,16 @@ public sealed class Stage : IDisposable
         return png.ToArray();
     }
 
-    /// <summary>Steps out of its world: who has several must say each time whose they mean.</summary>
+    /// <summary>
+    /// Leaves this client's world, so that it is no longer the current one. Tests with several clients enter the right world for each step.
+    /// </summary>
     public void StepOut() => entry.Dispose();
 
     public void Dispose()
     {
         World.Dispose();
         entry.Dispose();
-        // A picture that is still on its way to the disk finds no folder.
+        // Ignore errors from now on, because a picture may still be being saved to the folder that is deleted here.
         World.Log.Written -= Note;
         for (var tries = 0; data.Exists; tries++)
         {

@@ -4,10 +4,10 @@ using Platform;
 
 namespace Load;
 
-/// <summary>Measures how long the server takes to answer.</summary>
+/// <summary>Measures how long the park server takes to answer a request.</summary>
 internal static class Pinger
 {
-    /// <returns>The milliseconds of each answer, the quickest first.</returns>
+    /// <returns>The response times in milliseconds, the shortest first.</returns>
     public static async Task<double[]> Measure(int port, TimeSpan time)
     {
         using var link = new GameLink(new TcpConnector(new KnownServers("")), TimeProvider.System);

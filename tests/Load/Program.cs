@@ -5,15 +5,15 @@ using Tables;
 namespace Load;
 
 /// <summary>
-/// Lets many clients walk in one park for a while, and tells what that costs its server, which runs in a process of its
-/// own, as does whoever asks how long it takes to answer: <c>dotnet run -c Release --project tests/Load -- [clients] [seconds]</c>.
+/// Measures how a park server copes with many walking clients: <c>dotnet run -c Release --project tests/Load -- [clients] [seconds]</c>.
+/// The server runs in a process of its own.
 /// </summary>
 public static class Program
 {
     private const string Serving = "serve";
     private const string Asking = "ask";
 
-    /// <summary>The walkers take turns, each ten times a second.</summary>
+    /// <summary>The clients are divided into this many groups, which move one after the other.</summary>
     private const int Turns = 10;
     private static readonly TimeSpan TurnTime = TimeSpan.FromMilliseconds(10);
 
@@ -66,12 +66,12 @@ public static class Program
         }
     }
 
-    /// <returns>Whether everybody was served as in an empty park.</returns>
+    /// <returns>Whether the server kept up with all clients.</returns>
     private static async Task<bool> Measure(Process server, int port, int count, TimeSpan time)
     {
         var watch = Stopwatch.StartNew();
         var walkers = Enumerable.Range(0, count).Select(number => new Walker($"walker {number}")).ToArray();
-        // On threads of their own: the pool's have enough to do with the lines.
+        // Use separate threads, because the thread pool is busy with the network connections.
         for (var i = 0; i < Environment.ProcessorCount; i++)
         {
             var own = walkers.Where((_, number) => number % Environment.ProcessorCount == i).ToArray();
@@ -80,7 +80,7 @@ public static class Program
         for (var i = 0; i < count; i++)
         {
             walkers[i].Come(port);
-            // They come one after the other.
+            // Pause between groups of clients, so that they don't all connect at once.
             if (i % 10 == 9) await Task.Delay(10);
         }
         while (!Array.TrueForAll(walkers, walker => walker.IsWalking) && watch.Elapsed < TimeSpan.FromMinutes(1)) await Task.Delay(100);
@@ -90,7 +90,7 @@ public static class Program
         server.Refresh();
         var (spent, began) = (server.TotalProcessorTime, watch.Elapsed);
         using var pinger = Start(Asking, $"{port}", $"{time.TotalSeconds}");
-        // On this thread: the pool's are busy with the walkers.
+        // Read on this thread, because the thread pool is busy with the walking clients.
         var pings = pinger.StandardOutput.ReadToEnd()
             .Split('\n', StringSplitOptions.RemoveEmptyEntries)
             .Select(double.Parse)

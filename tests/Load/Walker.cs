@@ -3,7 +3,7 @@ using Platform;
 
 namespace Load;
 
-/// <summary>A client that walks in circles, uploads its place with each step, and looks at the others.</summary>
+/// <summary>A simulated client that walks in circles and reports its position with each step.</summary>
 internal sealed class Walker
 {
     private readonly GameLink link = new(new TcpConnector(new KnownServers("")), TimeProvider.System);

@@ -4,7 +4,7 @@ using Google.Protobuf.WellKnownTypes;
 
 namespace Protocol.Tests;
 
-/// <summary>What peers and stored files rely on: numbers, labels, presence, and the order of maps.</summary>
+/// <summary>Tests the binary format of messages, which other versions of the game and stored files depend on.</summary>
 public class WireTests
 {
     public static TheoryData<IMessage, string> Encodings => new()

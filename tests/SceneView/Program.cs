@@ -2,13 +2,13 @@ using System.Numerics;
 using Drawing;
 using Engine;
 
-// Draws templates or a scene of content/ to a PNG file:
+// Saves a picture of some templates, or of a scene, as a PNG file. Paths are relative to content/:
 //   SceneView shot.png "eye" "target" [seconds=2] [quality=0] [height=720] [follow=PATH] [name=value …] path …
-// "follow=PATH" puts one more template, such as an avatar, below the target, and keeps it in sight, as the game does with the player.
-// "active=Name" switches on what the game shows only at times, such as the night of the ghosts.
-// Several templates stand side by side; "name=value" sets a number on every animator, "state=Name" plays a state.
-// Add the components of the client by "with=artifacts/publish/App/release/Client.dll", after "dotnet publish src/App -c Release";
-// without them scenes tell what they miss.
+// "follow=PATH" adds a template, such as an avatar, below the target. As in the game, objects that hide it fade out.
+// "active=Name" shows an object that is usually hidden, such as the scenery for the ghost contest.
+// Several templates stand side by side. "name=value" sets a number on every animator, and "state=Name" plays a state.
+// "with=artifacts/publish/App/release/Client.dll" adds the client's components. Run "dotnet publish src/App -c Release" first.
+// Without these components, scenes report that they are missing.
 if (args.Length < 4)
 {
     Console.Error.WriteLine(
@@ -45,7 +45,7 @@ foreach (var path in paths)
 }
 if (hidden is not null)
 {
-    // Of two suns the scene's own would win.
+    // Switch off the scene's usual sun. Otherwise, it would be used instead of the one that "active" has switched on.
     foreach (var day in world.FindAll<Sun>().ToArray()) day.Enabled = false;
     things[0].FindBelow(hidden)!.IsActive = true;
 }
@@ -75,7 +75,7 @@ foreach (var animator in world.FindAll<Animator>().ToArray())
         else animator.SetFloat(name, float.Parse(value));
 while (world.Time.Now < seconds) window.RunFrame();
 window.SavePicture(args[0]);
-// Without waiting for the screen, and the best of many, as other work on the machine only makes a frame slower.
+// Measure the fastest of many frames, because other programs on the machine can only make a frame slower.
 var best = TimeSpan.MaxValue;
 window.KeepsPace = false;
 for (var i = 0; i < 40; i++)

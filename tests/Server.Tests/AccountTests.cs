@@ -19,7 +19,7 @@ public class AccountTests
                 "user.client.save", new CSUserClientSave { Save = new ClientSave { ParkGuideViewedMaxId = { { 1, 7 } } } });
             test.Connect().Ask<PaymentReceipt>("host.payment.done", payment);
             foreach (var scene in new[] { "main", "park" }) player.Join(scene);
-            // What is on the disk at this moment is all that a killed server leaves.
+            // Copy the files while the server is running, because a killed server leaves them in this state.
             foreach (var file in Directory.GetFiles(folder)) File.Copy(file, Path.Combine(later, Path.GetFileName(file)));
         }
         using (var test = new TestServer(later))
@@ -29,7 +29,8 @@ public class AccountTests
             Assert.Equal("OEB-014", other.Refused<SCLogin>("gateway.connector.login", guess));
             var forged = new Payment(payment) { Secret = "guess", Uuid = 8 };
             Assert.Equal("OBE-010", other.Refused<PaymentReceipt>("host.payment.done", forged));
-            // The host tells twice when it has missed the receipt. A guest's machine is believed like the park's own: it is play money.
+            // The host app reports a payment again if it has missed the confirmation. Guests' payments are accepted too, because the coins
+            // are only play money.
             other.Ask<PaymentReceipt>("host.payment.done", payment);
             test.Connect(isOwn: false).Ask<PaymentReceipt>("host.payment.done", new Payment(payment) { Uuid = 9 });
 
@@ -44,7 +45,7 @@ public class AccountTests
         }
     }
 
-    /// <summary>An account that was known by another secret changes to the new one, and the old one opens it no longer.</summary>
+    /// <summary>A player who gives both passwords replaces the old one. After that, only the new one is valid.</summary>
     [Fact]
     public void An_older_account_goes_on_with_a_new_secret()
     {
@@ -70,14 +71,16 @@ public class AccountTests
         Assert.Equal(uid, client.Ask<SCLogin>("gateway.connector.login", new CSLogin(login) { Password = "own" }).User.Uid);
     }
 
-    /// <summary>A park that they have given away knows the same proofs as the one that they have kept.</summary>
+    /// <summary>
+    /// A friend's park may know the owner's saved passwords, so none of them is accepted while the owner's own game runs the park.
+    /// </summary>
     [Fact]
     public void As_long_as_the_host_is_home_nobody_else_comes_in_as_them()
     {
         using var test = new TestServer();
         test.Connect().Enter("host", "older");
         var hosts = test.Park.Get<ParkOwner>();
-        // Also on a full disk, which takes no new login.
+        // The owner must be recognized even if the disk is full and new passwords can't be saved.
         test.Park.Accounts.GetFreeSpace = () => 0;
         test.Park.Invoke(() => hosts.IdentifyOwner(new Login("host", "home"), new Login("guest", "lasting"), new Login("host", "older")));
         var login = new CSLogin { Version = 25, Account = "host", Password = hosts.OwnerPassword };
@@ -88,7 +91,7 @@ public class AccountTests
             var thief = new CSLogin(login) { Password = secret, LastingAccount = "guest", LastingPassword = secret };
             Assert.NotEqual("", test.Connect().Refused<SCLogin>("gateway.connector.login", thief));
         }
-        // Whoever is new reads why they can't come in.
+        // A new player is told that they can't enter, because the full disk has no room for their account.
         (login.Account, login.Password) = ("new", "new");
         Assert.Equal("OBE-507", test.Connect().Refused<SCLogin>("gateway.connector.login", login));
     }
@@ -161,7 +164,7 @@ public class AccountTests
         {
             using var disk = new SqliteConnection($"Data Source={Path.Combine(folder.FullName, "park.db")};Pooling=False");
             disk.Open();
-            // As a full disk does it: the whole transaction is gone in the middle of the work.
+            // Simulate a full disk, which cancels the whole transaction while it is running.
             Run("CREATE TRIGGER full BEFORE UPDATE ON accounts BEGIN SELECT RAISE(ROLLBACK, 'full'); END");
             var player = test.Connect();
             var login = new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" };
@@ -184,7 +187,7 @@ public class AccountTests
         folder.Delete(recursive: true);
     }
 
-    /// <summary>The head of the file, or some of its pages.</summary>
+    /// <summary>Overwrites either the beginning of the account file or some pages in the middle.</summary>
     [Theory]
     [InlineData(0, true)]
     [InlineData(8192, true)]
@@ -208,7 +211,7 @@ public class AccountTests
         {
             var player = test.Connect();
             var news = player.Hear<SCGameMsgPush>("game.msg.push");
-            // Who has a role is known.
+            // Only a restored account already has a character.
             var login = new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" };
             Assert.Equal(hasCopy ? 1 : 0, player.Ask<SCLogin>("gateway.connector.login", login).User.Roles.Count);
             player.Join();
@@ -219,7 +222,7 @@ public class AccountTests
         folder.Delete(recursive: true);
     }
 
-    /// <summary>As a power cut, a full disk, a repair that was interrupted or a wrong click leave them.</summary>
+    /// <summary>Accounts can get lost because of a power cut, a full disk, an interrupted repair or a wrong click.</summary>
     [Theory]
     [InlineData("gone")]
     [InlineData("empty")]
@@ -235,7 +238,7 @@ public class AccountTests
             using (var test = new TestServer(folder.FullName)) test.Connect().Enter("阿星");
             foreach (var copy in folder.GetFiles("*.copy*")) copy.LastWriteTime -= TimeSpan.FromDays(4);
         }
-        // One of each: the last start, and two earlier ones.
+        // There are three backups: one from the last start, and two older ones.
         Assert.Equal(3, folder.GetFiles("*.copy*").Length);
         if (how == "gone") File.Delete(file);
         else File.WriteAllBytes(file, how == "empty" ? [] : new byte[100]);
@@ -268,7 +271,7 @@ public class AccountTests
     public void A_park_that_could_not_begin_has_lost_nothing()
     {
         var folder = Directory.CreateTempSubdirectory();
-        // As on a full disk, the file can be made, but nothing can be written into it.
+        // Simulate a full disk, on which the file can be created, but nothing can be written to it.
         var obstacle = folder.CreateSubdirectory("park.db-journal");
         Assert.Throws<IOException>(() => new AccountStore(folder.FullName));
         obstacle.Delete();
@@ -276,8 +279,10 @@ public class AccountTests
         folder.Delete(recursive: true);
     }
 
-    /// <summary>As who hosts a friend's larger park in each holiday, and their own in between.</summary>
-    /// <param name="isNew">This version has opened their own before.</param>
+    /// <summary>
+    /// The owner replaces the park's file with that of a friend's larger park for each holiday, and puts their own back afterwards.
+    /// </summary>
+    /// <param name="isNew">Whether this version of the game has opened the owner's own park before.</param>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -301,7 +306,7 @@ public class AccountTests
         folder.Delete(recursive: true);
     }
 
-    /// <param name="length">How many bytes are left. All of them are zero.</param>
+    /// <param name="length">How many bytes are left of the file that marks a start. All of them are zero.</param>
     [Theory]
     [InlineData(0)]
     [InlineData(sizeof(int))]
@@ -324,8 +329,8 @@ public class AccountTests
         later.Delete(recursive: true);
     }
 
-    /// <summary>A killed game leaves news beside the file, which belong to no other one.</summary>
-    /// <param name="isCopy">It is a copy of the same park, or the park of another computer.</param>
+    /// <summary>A killed game leaves a file with its latest changes, which must not be mixed into another park's file.</summary>
+    /// <param name="isCopy">Whether the new file is a backup of the same park, not the park of another computer.</param>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -350,7 +355,7 @@ public class AccountTests
                     [true, false, true], new[] { "阿星", "小屿", "小帆" }.Select(name => test.Park.Accounts.Find(name) is not null));
                 Assert.Equal(start > 0, test.Park.Accounts.StorageReport is not null);
             }
-            // Weeks later it is damaged. What there was before it stays away, though it had more players.
+            // Damage the new file. The previous park must not be restored in its place, although it had more players.
             File.WriteAllBytes(Path.Combine(folder.FullName, "park.db"), new byte[100]);
         }
         folder.Delete(recursive: true);

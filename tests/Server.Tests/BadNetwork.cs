@@ -3,7 +3,7 @@ using System.Net.Sockets;
 
 namespace Server.Tests;
 
-/// <summary>The way between one client and a park, on which happens what happens in bad networks.</summary>
+/// <summary>An unreliable network between a client and a park server. Tests can delay, interrupt or cut its connections.</summary>
 internal sealed class BadNetwork : IDisposable
 {
     private readonly TcpListener listener = new(IPAddress.Any, 0);
@@ -21,16 +21,16 @@ internal sealed class BadNetwork : IDisposable
 
     public int Port => ((IPEndPoint)listener.LocalEndpoint).Port;
 
-    /// <summary>Nothing comes through for now.</summary>
+    /// <summary>Whether no data gets through at the moment.</summary>
     public bool IsSilent { get => isSilent; set => isSilent = value; }
 
-    /// <summary>New connections are taken and ended at once.</summary>
+    /// <summary>Whether new connections are closed as soon as they are made.</summary>
     public bool TurnsAway { get => turnsAway; set => turnsAway = value; }
 
-    /// <summary>How many connections there have been.</summary>
+    /// <summary>The number of connections so far.</summary>
     public int Connections { get; private set; }
 
-    /// <summary>There is something to cut: the road knows of a connection a moment later than the client.</summary>
+    /// <summary>Whether a connection exists that can be cut. The client knows of its connection a moment earlier.</summary>
     public bool IsOpen
     {
         get
@@ -39,10 +39,10 @@ internal sealed class BadNetwork : IDisposable
         }
     }
 
-    /// <summary>By how much the first word of a connection is late; the first one has number 1.</summary>
+    /// <summary>Returns how long the first data of a connection is delayed. The first connection has the number 1.</summary>
     public Func<int, TimeSpan> Lateness { get; init; } = _ => TimeSpan.Zero;
 
-    /// <summary>Ends all connections, in good order or by a reset.</summary>
+    /// <summary>Closes all connections, either normally or with a reset.</summary>
     public void Cut(bool resets = false, bool near = true, bool far = true)
     {
         lock (ends)
@@ -71,7 +71,7 @@ internal sealed class BadNetwork : IDisposable
         }
         catch (Exception failure) when (failure is SocketException or ObjectDisposedException)
         {
-            // It has ended already.
+            // The connection is closed already.
         }
     }
 
@@ -94,7 +94,7 @@ internal sealed class BadNetwork : IDisposable
         }
     }
 
-    /// <summary>In small pieces, so that a cut goes through the middle of whatever is on its way.</summary>
+    /// <summary>Forwards data in small pieces, so that a connection can be cut in the middle of a message.</summary>
     private async Task Carry(Socket from, Socket to, TimeSpan late)
     {
         var bytes = new byte[100];

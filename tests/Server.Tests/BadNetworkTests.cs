@@ -5,8 +5,8 @@ using Type = DefProto.Type;
 namespace Server.Tests;
 
 /// <summary>
-/// Players buy all the time while their network comes and goes, on real ports of this machine. Five seconds here are a
-/// minute of theirs.
+/// Tests with players who keep buying things while their network fails again and again. Five seconds of a test stand for a minute in the
+/// game.
 /// </summary>
 public class BadNetworkTests
 {
@@ -45,7 +45,7 @@ public class BadNetworkTests
             await Play(host, road, $"玩家{number}", () => Spoil(road, new Random(number)));
         }
 
-        // The first try to come back is under way for so long that the second one has got through.
+        // The first attempt to reconnect is so slow that the second one succeeds before it.
         async Task PlayOnSlowRoad()
         {
             using var road = new BadNetwork(host.Port) { Lateness = number => TimeSpan.FromSeconds(number == 2 ? 4 : 0) };
@@ -67,7 +67,7 @@ public class BadNetworkTests
         road.Cut();
         await Task.Delay(5000);
         Assert.InRange(road.Connections, 1, 50);
-        // A busy machine takes longer for a few tries.
+        // On a busy machine, even a few attempts can take longer.
         for (var i = 0; i < 3000 && road.Connections < 5; i++) await Task.Delay(10);
         Assert.InRange(road.Connections, 5, 50);
     }
@@ -87,7 +87,7 @@ public class BadNetworkTests
             await Task.Delay(random.Next(100, 500));
             var (begin, stop) = Gaps[random.Next(Gaps.Length)];
             begin(road);
-            // Whatever else happens, connections may be ended and not taken for a while.
+            // In addition to the current problem, new connections are sometimes rejected.
             road.TurnsAway |= random.Next(2) == 0;
             await Task.Delay(random.Next(20, 1000));
             stop(road);
@@ -95,7 +95,7 @@ public class BadNetworkTests
         }
     }
 
-    /// <summary>Buys something again and again until the trouble is over, and looks whether all came as it should.</summary>
+    /// <summary>Buys things until the network problems are over, and checks that each purchase was made exactly once.</summary>
     private static async Task Play(ParkListener host, BadNetwork road, string name, Func<Task> begin)
     {
         using var link = new GameLink(new TcpConnector(new KnownServers("")) { Patience = Patience }, TimeProvider.System);

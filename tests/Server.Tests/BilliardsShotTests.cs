@@ -7,9 +7,9 @@ namespace Server.Tests;
 public class BilliardsShotTests
 {
     [Theory]
-    // The last own ball falls at the side, the white one goes on to the black at the corner.
+    // The player's last ball falls into a side pocket, and then the white ball pots the black one.
     [InlineData(0.82f, -1.7f, 2.2f, -0.7f, 2.1f, 3.75f, true)]
-    // The last own ball sends the black one ahead.
+    // The player's last ball pushes the black one into the pocket before it falls itself.
     [InlineData(1.2f, -0.7f, 1.7f, -0.7f, 2.2f, -0.7f, false)]
     public void The_black_ball_wins_once_the_last_own_one_has_fallen_in_the_same_shot_too(
         float whiteX, float whiteY, float lastX, float lastY, float blackX, float blackY, bool wins)

@@ -6,13 +6,15 @@ using Platform;
 
 namespace Server.Tests;
 
-/// <summary>What one address may cost an open park, on real ports of this machine.</summary>
+/// <summary>Tests the limits for clients that come to an open park from the same network address.</summary>
 public class ClientGatewayTests
 {
     private const int MostConnections = 500;
     private const int MostClients = 100;
 
-    /// <summary>A machine without any network has nobody elsewhere.</summary>
+    /// <summary>
+    /// The address of this machine in its network, so that a client counts as another computer. Without a network, the local address.
+    /// </summary>
     private static readonly string Outside = ParkListenerTests.OuterAddress() ?? "127.0.0.1";
 
     [Theory]
@@ -49,9 +51,9 @@ public class ClientGatewayTests
             if (i % 100 == 0) await Load(busy);
             crowd.Add(new TcpClient(address, wantsContent ? host.ContentPort : host.Port));
         }
-        // Who goes on loading content hasn't.
+        // The connection that keeps downloading content must not have been closed.
         await Load(busy);
-        // Some of the first have had to go. On a busy machine they don't come in quite as they were called.
+        // Some of the oldest idle connections have been closed. A busy machine may not have accepted them in order, so look at many.
         Assert.True(await Task.WhenAny(crowd.Take(100).Select(HasEnded)).Unwrap().WaitAsync(TimeSpan.FromMinutes(1)));
         Assert.False(HasEnded(crowd[^1]).IsCompleted);
 
@@ -90,7 +92,7 @@ public class ClientGatewayTests
         Assert.Contains("人太多", Assert.Single(words));
 
         using (await Enter("127.0.0.1", host.Port, "主人")) Assert.Equal(MostClients + 1, host.Park.Players.Count);
-        // One of those makes room who were never here before, and reads why.
+        // When a returning player needs room, one of the new players has to leave and is told why.
         words.Clear();
         foreach (var player in players) player.On<SCGameMsgPush>("game.msg.push", push => words.Add(push.Content));
         using (await Enter(Outside, host.Port, "老友")) { }
@@ -103,7 +105,7 @@ public class ClientGatewayTests
         foreach (var player in players) player.Dispose();
     }
 
-    /// <summary>All that they leave behind is kept for good.</summary>
+    /// <summary>New accounts are limited, because the server keeps every account forever.</summary>
     [Fact]
     public async Task One_address_brings_so_many_new_players_and_those_who_are_known()
     {
@@ -128,7 +130,7 @@ public class ClientGatewayTests
         using (await Enter(Outside, host.Port, "阿星")) { }
     }
 
-    /// <summary>Each of them keeps less than one may.</summary>
+    /// <summary>Each client uses less memory than one client may, but together they use too much.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -171,7 +173,7 @@ public class ClientGatewayTests
         return link;
     }
 
-    /// <summary>By hand: an HTTP client would hide that its connection has ended.</summary>
+    /// <summary>Downloads a file without an HTTP client, which would hide that the connection has been closed.</summary>
     private static async Task Load(TcpClient line)
     {
         var stream = line.GetStream();
@@ -197,7 +199,7 @@ public class ClientGatewayTests
         }
     }
 
-    /// <summary>Logs in, and confirms nothing of what comes, if it reads that at all.</summary>
+    /// <summary>Logs in a client that never confirms what it receives, so that the server has to keep the data in memory.</summary>
     private static TcpClient Hoard(int port, string name, bool reads)
     {
         var line = new TcpClient("127.0.0.1", port);

@@ -8,9 +8,9 @@ public sealed class ClockTests
     private const int Week = 7;
 
     /// <summary>
-    /// The clock is wrong by so many hours on the second of four evenings. On each a player buys a look, reads a letter and is
-    /// hit by a hammer; then the park closes.
+    /// The machine's clock is wrong on the second of four evenings. Whatever players buy or receive must still last for the right time.
     /// </summary>
+    /// <param name="wrong">How many hours the clock is wrong.</param>
     [Theory]
     [InlineData(0)]
     [InlineData(0.1)]
@@ -87,7 +87,7 @@ public sealed class ClockTests
         Assert.Equal(["soon"], done);
     }
 
-    /// <summary>Two systems on one machine do that, until a time server is asked.</summary>
+    /// <summary>On a machine with two operating systems, the clock can be some hours wrong until a time server corrects it.</summary>
     [Theory]
     [InlineData(8)]
     [InlineData(-8)]

@@ -45,7 +45,7 @@ public sealed class ContestOrderTests
         }
     }
 
-    /// <summary>Each evening some are played, so that any of them may be the last.</summary>
+    /// <summary>Each evening, one more contest is played than the evening before, so that any kind of contest may be the last.</summary>
     [Fact]
     public void No_two_evenings_begin_with_the_same_contest()
     {

@@ -6,7 +6,9 @@ public sealed class DailyMessageTests
 {
     private const long FirstResident = 800_001;
 
-    /// <summary>Whoever never closes the game has friends as well, and so has who is called like the first of them.</summary>
+    /// <summary>
+    /// The player has the same name as the resident who usually welcomes new players, so the next resident writes to them.
+    /// </summary>
     [Fact]
     public void Who_stays_for_days_gets_a_letter_each_day()
     {
@@ -27,7 +29,8 @@ public sealed class DailyMessageTests
         Assert.Equal(4, heard.Count);
     }
 
-    /// <summary>Two players come twice a day for a month, and have one friend among the residents, or three.</summary>
+    /// <summary>Two players visit the park twice a day for a month.</summary>
+    /// <param name="friends">How many residents each player is friends with.</param>
     [Theory]
     [InlineData(1)]
     [InlineData(3)]

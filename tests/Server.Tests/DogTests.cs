@@ -12,10 +12,13 @@ public sealed class DogTests
 {
     private const int Eat = 70001;
 
-    /// <summary>Below that its mood hangs over it as a bubble; at nothing it is said that nobody plays with it.</summary>
+    /// <summary>Below this value, a bubble over the dog shows that it is in a bad mood.</summary>
     private const double GoodMood = 50;
 
-    /// <summary>An evening with a dog lasts until the next one, whatever was done, and whether the park is open in between.</summary>
+    /// <summary>
+    /// After an evening with its owner, a dog must stay in a good mood until the next visit, whatever they have done together.
+    /// </summary>
+    /// <param name="isOpen">Whether the park stays open while the player is away.</param>
     [Theory]
     [InlineData("balls", 24, false)]
     [InlineData("balls", 12, true)]
@@ -60,7 +63,8 @@ public sealed class DogTests
         Assert.InRange(month.Dog.FeelValue, GoodMood, 100);
     }
 
-    /// <summary>A player with a dog, in a park that closes behind them or stays open.</summary>
+    /// <summary>A player with a dog, who visits the park from time to time.</summary>
+    /// <param name="isOpen">Whether the park stays open while the player is away.</param>
     private sealed class Month(bool isOpen) : IDisposable
     {
         private readonly DirectoryInfo folder = Directory.CreateTempSubdirectory();
@@ -96,7 +100,7 @@ public sealed class DogTests
             Wait(12);
         }
 
-        /// <summary>Spends a while with the dog, always in the same way.</summary>
+        /// <summary>Spends some time with the dog, always with the same activity.</summary>
         public void Play(string way)
         {
             player!.Join("pet_home");

@@ -39,7 +39,7 @@ public class GoodsTests
         var (buyer, friend) = (test.Connect(), test.Connect());
         var (uid, friendUid) = (buyer.Enter("阿星").User.Uid, friend.Enter("小屿").User.Uid);
         buyer.Join();
-        // Coins that were won go first.
+        // Gift coins are spent before gold coins.
         test.Park.Invoke(
             () => test.Park.Accounts.Change(test.Park.Find(uid)!.Account, user => user.AddMoney(Money.Types.Type.GiftCoin, 50)));
         buyer.Ask<SCGoodsBuyAndUse>("room.goods.use", new CSGoodsBuyAndUse { Id = Trail, Amount = 1, Type = Type.Eprops });
@@ -124,7 +124,7 @@ public class GoodsTests
             player.Refused<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = 300005 } }));
     }
 
-    /// <summary>The machine's clock may have been set wrong for an evening.</summary>
+    /// <summary>The machine's clock may have been wrong for an evening, so avatars that seem to have expired must not be deleted.</summary>
     [Fact]
     public void A_look_whose_time_is_over_outlasts_the_next_purchase()
     {

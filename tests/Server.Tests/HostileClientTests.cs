@@ -46,7 +46,7 @@ public class HostileClientTests
         Assert.NotEqual(0, good.Ask<SCPing>("gateway.connector.ping", new CSPing()).ServerCurTime);
     }
 
-    /// <summary>Covers each new route by itself: a handler that trusts its request fails here.</summary>
+    /// <summary>All routes are included automatically, so a new handler fails here if it doesn't check its request.</summary>
     [Fact]
     public void No_request_of_a_player_makes_the_server_fail()
     {
@@ -78,7 +78,7 @@ public class HostileClientTests
 
     public static TheoryData<long> Games => [.. TestServer.LoadTables().Get<TableSubGame>()!.Rows.Select(row => row.GameID)];
 
-    /// <summary>The same within each mini-game, before everybody is there and after.</summary>
+    /// <summary>Sends random requests in each mini-game, both before and after all players have arrived.</summary>
     [Theory, MemberData(nameof(Games))]
     public void No_request_within_a_game_makes_the_server_fail(long game)
     {
@@ -179,7 +179,7 @@ public class HostileClientTests
         Assert.Empty(test.Park.Players);
     }
 
-    /// <summary>Whoever drags something says so in every picture.</summary>
+    /// <summary>A client that drags something reports its position in every frame.</summary>
     [Fact]
     public void All_that_was_said_in_half_a_minute_without_a_network_may_come_at_once()
     {

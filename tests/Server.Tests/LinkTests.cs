@@ -38,7 +38,9 @@ public class LinkTests
         Assert.Equal("not-connected", heard[^1]);
     }
 
-    /// <summary>Each delivery ends, and the server waits meanwhile: else a flood of news would take all time and memory.</summary>
+    /// <summary>
+    /// Each delivery handles only some of the waiting messages. Otherwise, a flood of messages would take up all time and memory.
+    /// </summary>
     [Fact]
     public void A_flood_is_delivered_bit_by_bit()
     {
@@ -171,7 +173,7 @@ public class LinkTests
         }
     }
 
-    /// <summary>Says what the test has it say.</summary>
+    /// <summary>A server that sends only what the test tells it to send.</summary>
     private sealed class ScriptedServer : IConnector
     {
         private readonly MemoryConnector lines;
@@ -180,13 +182,13 @@ public class LinkTests
 
         public ScriptedServer() => lines = new MemoryConnector(line => (input, output) = (line.Input, line.Output));
 
-        /// <summary>How long the client's line says that nothing has come.</summary>
+        /// <summary>How long the client's connection pretends to have received nothing.</summary>
         public TimeSpan Silence { get; set; }
 
         public async Task<ITransport> Open(string host, int port, CancellationToken cancel) =>
             new End(this, await lines.Open(host, port, cancel));
 
-        /// <summary>The routes of all that has arrived.</summary>
+        /// <summary>Returns the routes of all messages that the client has sent since the last call.</summary>
         public List<string> Heard()
         {
             var routes = new List<string>();

@@ -7,7 +7,9 @@ using Tables;
 
 namespace Server.Tests;
 
-/// <summary>Who everybody is, wherever a park and its players' files have gone, and whatever version they play.</summary>
+/// <summary>
+/// Tests that players keep their accounts when a park's files move to another computer, or are used by another version of the game.
+/// </summary>
 public sealed class MovedParkTests : IDisposable
 {
     private static readonly TableSet Tables = TestServer.LoadTables();
@@ -16,16 +18,14 @@ public sealed class MovedParkTests : IDisposable
     private readonly Dictionary<string, long> uids = [];
     private readonly List<string> players = ["anna", "ben", "cat"];
 
-    /// <summary>Who plays in a second window of the host's computer.</summary>
+    /// <summary>The player in a second game on the park owner's computer.</summary>
     private string neighbour = "cat";
 
-    /// <summary>
-    /// The park of anna, to which ben comes, and cat in a second window of anna's computer, goes on at somebody else's, and comes back.
-    /// </summary>
-    /// <param name="files">What is copied from anna's computer.</param>
-    /// <param name="answer">What who has it then says, if they are asked whether they are anna.</param>
-    /// <param name="host">Who they are.</param>
-    /// <param name="isNew">It was opened by this version before.</param>
+    /// <summary>The park of Anna, which Ben and Cat visit, moves to another computer and back again.</summary>
+    /// <param name="files">The files that are copied from Anna's computer.</param>
+    /// <param name="answer">What the new owner answers when asked whether they are Anna, or null if they aren't asked.</param>
+    /// <param name="host">The player whose account the new owner should get.</param>
+    /// <param name="isNew">Whether the current version of the game has opened the park before.</param>
     [Theory]
     [InlineData("park/park.db", "dora", true, "anna")]
     [InlineData("park/park.db", "dora", false, "dora")]
@@ -38,7 +38,7 @@ public sealed class MovedParkTests : IDisposable
     {
         await Meet("anna", isEarlier: true);
         if (isNew) await Meet("anna", isEarlier: false);
-        // Of whoever comes from the same computer an earlier park learns nothing by which to know them elsewhere.
+        // An earlier version saves nothing by which a player from the owner's computer could be recognized on another one.
         else players.Remove("cat");
         Copy("anna", next, files.Split(' '));
         neighbour = "";
@@ -59,7 +59,7 @@ public sealed class MovedParkTests : IDisposable
     public async Task Who_has_said_no_by_accident_is_asked_once_more(bool isAnna)
     {
         await Meet("anna", isEarlier: false);
-        // Whoever had it last is asked for first.
+        // The owner is asked first about the player who had the park last.
         foreach (var (from, to) in new[] { ("anna", "ben"), ("ben", "anna") })
         {
             Copy(from, to, "park/park.db");
@@ -77,7 +77,9 @@ public sealed class MovedParkTests : IDisposable
         await Meet("ben", isEarlier: false);
     }
 
-    /// <summary>They have its key, but who came first has proofs of their own by now.</summary>
+    /// <summary>
+    /// Eve has an old copy of the park's key. By now, Anna's account is protected by passwords, so the key alone must not open it.
+    /// </summary>
     [Fact]
     public async Task Whoever_has_an_earlier_copy_of_the_park_comes_to_it_as_nobody_else()
     {
@@ -108,8 +110,8 @@ public sealed class MovedParkTests : IDisposable
         foreach (var file in files) File.Copy(Path.Combine(FolderOf(from), file), Path.Combine(FolderOf(to), file), overwrite: true);
     }
 
-    /// <summary>Everybody comes to the park on somebody's computer. Whoever was there before is who they were.</summary>
-    /// <param name="isEarlier">All play an earlier version, which knows one login for each account.</param>
+    /// <summary>Opens the park on a player's computer, and checks that all players who were there before get their old accounts.</summary>
+    /// <param name="isEarlier">Whether everyone uses an earlier version, which knows only one password for each account.</param>
     private async Task Meet(string host, bool isEarlier, bool? answer = null)
     {
         var folder = Path.Combine(FolderOf(host), "park");
@@ -166,7 +168,7 @@ public sealed class MovedParkTests : IDisposable
         link.Request<SCRoleCreate>("login.role.create", new CSRoleCreate { Avatar = 300001, NickName = player }, answer => role = answer);
         await ParkListenerTests.Until(link, () => role is not null);
         if (!uids.TryAdd(player, reply!.User.Uid)) Assert.Equal((player, uids[player]), (player, reply.User.Uid));
-        // In lobbies earlier versions look for the name by which they have come.
+        // Earlier versions recognize their player in a lobby by the login name, so the server must not change it.
         if (isEarlier) Assert.Equal(login.Account, reply.Account);
         else Load(player).KnownAs(reply.Account, name).Save(FolderOf(player));
     }

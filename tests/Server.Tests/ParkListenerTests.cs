@@ -7,7 +7,7 @@ using Platform;
 
 namespace Server.Tests;
 
-/// <summary>The park on real ports of this machine.</summary>
+/// <summary>Tests connections to a park server over real ports of this machine.</summary>
 public class ParkListenerTests
 {
     private readonly string folder = Directory.CreateTempSubdirectory().FullName;
@@ -24,7 +24,7 @@ public class ParkListenerTests
 
         foreach (var path in new[] { "../secret.txt", "%2e%2e/secret.txt", "..%2fsecret.txt", "x/..%5c..%5csecret.txt" })
         {
-            // By hand: an HTTP client would straighten the path.
+            // Send the request without an HTTP client, which would correct the path.
             using var line = new TcpClient();
             await line.ConnectAsync(IPAddress.Loopback, host.ContentPort);
             var stream = line.GetStream();
@@ -39,12 +39,12 @@ public class ParkListenerTests
     public async Task Players_on_the_same_machine_come_in_by_any_of_its_inner_addresses()
     {
         await using var host = await Start(new ParkServerOptions { IsOpen = true, Port = 0 });
-        // Many systems give the second one to the machine's own name.
+        // On many systems, the machine's own name leads to the second of these addresses.
         foreach (var address in new[] { "127.0.0.1", "127.0.1.1" })
             Assert.Equal(("Connected", ""), await Meet(new KnownServers(""), address, host.Port));
     }
 
-    /// <summary>To a closed park a tunnel may lead as well, and brings guests from this machine's own address.</summary>
+    /// <summary>Guests who come through a tunnel seem to be on the park's own machine, but must not enter a closed park.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -61,7 +61,7 @@ public class ParkListenerTests
         Assert.Equal(isOpen, entry is null);
     }
 
-    /// <summary>A friend who has a copy of the park can be visited, although both parks show the same certificate.</summary>
+    /// <summary>Players can visit a friend who has a copy of their park, although both parks show the same certificate.</summary>
     [Fact]
     public async Task Greeting_is_known_only_to_the_park_that_received_it_when_two_parks_share_a_certificate()
     {
@@ -90,7 +90,7 @@ public class ParkListenerTests
     [InlineData(false)]
     public async Task Players_from_elsewhere_come_in_over_an_encrypted_line_to_the_server_they_know(bool canWrite)
     {
-        // A machine without any network has nobody elsewhere.
+        // Skip this test on a machine without a network, because other machines couldn't reach it.
         if (OuterAddress() is not { } address) return;
         if (!canWrite) File.WriteAllText(Path.Combine(folder, "known"), "no folder");
         var servers = new KnownServers(Path.Combine(folder, "known", "servers"));
@@ -104,16 +104,16 @@ public class ParkListenerTests
                 new ParkServerOptions { IsOpen = true, Port = port, DataFolder = Path.Combine(folder, "park") });
             port = host.Port;
             Assert.Equal(("Connected", ""), await Meet(servers, address, port));
-            // What is not taken stays, and the host reads where.
+            // The server makes a new certificate when the old one is damaged, and tells the owner where the old one was moved.
             Assert.Equal(round == 2, host.Park.Accounts.StorageReport is not null);
         }
 
-        // Somebody else answers at the same address.
+        // From now on, another server answers at the same address.
         await using var other = await Start(new ParkServerOptions { IsOpen = true, Port = port });
         var (state, failure) = await Meet(servers, address, port);
         Assert.Equal("FailToConnect", state);
         Assert.Contains("certificate has changed", failure);
-        // The player may decide that this is right.
+        // The player can decide to trust the new server.
         Assert.Equal(("Connected", ""), await Meet(servers, address, port, trusts: true));
         Assert.Equal(("Connected", ""), await Meet(servers, address, port));
     }
@@ -202,7 +202,7 @@ public class ParkListenerTests
         Assert.Equal([NetworkState.Connected], states);
         Assert.Same(player, host.Park.Players.Single());
 
-        // What is on the road when the gap begins never arrives.
+        // Forwards connections to the park. Data that is on its way when the network fails never arrives.
         async Task Lead()
         {
             while (true)
@@ -236,7 +236,7 @@ public class ParkListenerTests
     internal static Task<ParkListener> Start(ParkServerOptions options) =>
         ParkListener.Start(new ParkServer(options with { ContentPort = 0, Port = options.Port }, TestServer.LoadTables()));
 
-    /// <summary>This machine as others see it.</summary>
+    /// <summary>Returns this machine's address in its network, or null if it has none.</summary>
     internal static string? OuterAddress() => NetworkInterface.GetAllNetworkInterfaces()
         .SelectMany(network => network.GetIPProperties().UnicastAddresses)
         .Select(unicast => unicast.Address)
@@ -266,7 +266,7 @@ public class ParkListenerTests
             link.Deliver();
         }
         if (state != "Connected") return (state, link.Problem?.Message ?? "");
-        // Under whatever address, a park on this machine gets the same proof of who the player is.
+        // A park on this machine counts as the same server, whichever address the player has entered.
         Assert.Equal($"127.0.0.1:{port}", lines.Reached);
         return (state, "");
     }

@@ -20,7 +20,7 @@ public sealed class PrivateVoiceTests : IDisposable
 
     public void Dispose() => test.Dispose();
 
-    /// <summary>Everybody in the park is told the name of the room.</summary>
+    /// <summary>All players in the park learn the name of the voice room, so the server has to keep strangers out.</summary>
     [Theory]
     [InlineData(FacilityType.TferrisWheel, 2001)]
     [InlineData(FacilityType.TtrainStation, 0)]
@@ -86,7 +86,7 @@ public sealed class PrivateVoiceTests : IDisposable
         Assert.False(MayEnter(stranger, talk));
     }
 
-    /// <summary>They stand beside the others, join in, and go where nobody sees them.</summary>
+    /// <summary>The stranger joins the voice channel while standing beside the others, and then walks far away.</summary>
     [Fact]
     public void Who_walks_out_of_sight_hears_no_more()
     {
@@ -121,7 +121,7 @@ public sealed class PrivateVoiceTests : IDisposable
         stranger.Ask<SCHouseGameJoin>("house.game.join", new CSHouseGameJoin { SlotId = -1 });
         Assert.True(Hears());
 
-        // Nor do they hear the game.
+        // A player without a seat must not hear the others during the game either.
         LoseSeat();
         anna.Ask<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
         anna.Ask<SCHouseGameStart>("house.game.start", new CSHouseGameStart());

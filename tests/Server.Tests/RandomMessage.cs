@@ -4,7 +4,7 @@ using Google.Protobuf.Reflection;
 
 namespace Server.Tests;
 
-/// <summary>Messages that a client of ill will might send: well formed, but with missing parts and odd values.</summary>
+/// <summary>Creates messages that a malicious client might send. They are well formed, but have missing parts and odd values.</summary>
 internal static class RandomMessage
 {
     private const int Deepest = 3;

@@ -4,7 +4,8 @@ namespace Server.Tests;
 
 public class RelationshipTests
 {
-    /// <summary>Players are letters; two of them are a tie, and the later ones are closer.</summary>
+    /// <summary>Each letter stands for a player.</summary>
+    /// <param name="together">Pairs of players who know each other. The later pairs are closer.</param>
     [Theory]
     [InlineData("abcd", "ac,bd", 2, "ac bd")]
     [InlineData("abcdefg", "ag,bg,cf,df", 2, "abeg cdf")]
@@ -30,7 +31,7 @@ public class RelationshipTests
         });
     }
 
-    /// <summary>One has called the other, who has come.</summary>
+    /// <summary>One player has invited the other, who has accepted.</summary>
     [Theory]
     [InlineData("they play", Relationship.Invited)]
     [InlineData("somebody else leaves", Relationship.Invited)]

@@ -10,7 +10,7 @@ public sealed class ResidentRepliesTests : IDisposable
     private const long Fu = 800_002;
     private const string Account = "resident:阿福";
 
-    /// <summary>Names are said as they are, whatever is in them.</summary>
+    /// <summary>A player's name that looks like a placeholder. Residents must say it unchanged.</summary>
     private const string Other = "Ben{1}";
 
     private readonly TestServer test = new(residents: 12);
@@ -34,7 +34,7 @@ public sealed class ResidentRepliesTests : IDisposable
 
     public void Dispose() => test.Dispose();
 
-    /// <summary>A new topic brings its own sentences along, and takes none from another, nor does small talk take any from it.</summary>
+    /// <summary>Every topic has example sentences, which residents must not confuse with other topics or small talk.</summary>
     [Fact]
     public void Each_topic_is_known_by_the_words_of_players()
     {
@@ -113,10 +113,10 @@ public sealed class ResidentRepliesTests : IDisposable
     {
         Marry(800_001);
         Assert.Matches(answer, Write(question));
-        // Twice is no reason to speak of something else.
+        // The resident has to stay on the topic when the player asks the same question again.
         var last = Write(question);
         Assert.Matches(answer, last);
-        // Aloud they know the same.
+        // The resident must give the same kind of answer when the player asks aloud in the park.
         test.Park.Invoke(() => Player.Transform = new PlayerTransform { Position = Friend.Position });
         heard.Clear();
         anna.Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "阿福，" + question, Type = CSSceneChat.Types.Type.Scene });
@@ -153,7 +153,7 @@ public sealed class ResidentRepliesTests : IDisposable
         Assert.Contains("和你在家陪狗狗", Write("你刚才在干嘛？"));
     }
 
-    /// <summary>方方 and 圆圆 stand side by side.</summary>
+    /// <summary>Two residents stand side by side, and both could answer the player.</summary>
     [Fact]
     public void Whoever_has_answered_goes_on_listening()
     {
@@ -164,7 +164,9 @@ public sealed class ResidentRepliesTests : IDisposable
             Assert.Equal(listener, Say(line).Uid);
     }
 
-    /// <summary>Who has time comes, wherever they were, and asks along on the ride; who has none says why.</summary>
+    /// <summary>
+    /// A resident who is available comes from anywhere and invites the player to the ride. A busy one says why they can't come.
+    /// </summary>
     [Theory]
     [InlineData("park", true)]
     [InlineData("main", true)]
@@ -172,12 +174,12 @@ public sealed class ResidentRepliesTests : IDisposable
     public void Who_says_that_they_come_comes(string place, bool hasTime)
     {
         anna.Join(place);
-        // Whoever comes first finds some on the rides.
+        // The resident may already be on a ride when the player enters the park, so make them leave it.
         if (Friend.Scene is { } scene)
             test.Park.Invoke(() => test.Park.Get<Facilities>().FindRide(scene, Friend)?.RemovePlayer(scene, Friend));
         test.Park.Invoke(
             () => Player.Transform = new PlayerTransform { Position = Player.Scene!.Players.OfType<Resident>().First().Position });
-        // They may just have got on a ride.
+        // Wait, because the resident may just have got on a ride.
         for (var i = 0; i < 60 && !test.Park.Get<Residents>().IsAvailable(Friend, Player); i++) Wait(5);
         if (!hasTime) Talk();
         var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
@@ -202,7 +204,9 @@ public sealed class ResidentRepliesTests : IDisposable
         }
     }
 
-    /// <summary>The others stand nearer to where she got on. She goes on with the player when the ride is over.</summary>
+    /// <summary>
+    /// The player and a resident share a ride. Other residents stand nearer to its entrance, but must not answer in that resident's place.
+    /// </summary>
     [Fact]
     public void Who_shares_a_ride_answers_and_knows_with_whom()
     {
@@ -290,7 +294,7 @@ public sealed class ResidentRepliesTests : IDisposable
         test.Run(5);
     }
 
-    /// <summary>Says something aloud, and gives the one answer.</summary>
+    /// <summary>Says something aloud in the park, and returns the only answer.</summary>
     private SceneChatMessageBody Say(string text)
     {
         heard.Clear();
@@ -299,7 +303,7 @@ public sealed class ResidentRepliesTests : IDisposable
         return heard.SelectMany(update => update.SceneMsg).Single(line => line.Uid != Player.Uid);
     }
 
-    /// <summary>Lets time pass in which the player says no more than that they are still there.</summary>
+    /// <summary>Lets time pass while the player does nothing, without losing the connection.</summary>
     private void Wait(int seconds)
     {
         test.Run(seconds);

@@ -18,7 +18,7 @@ public sealed class ResidentTests
         Stage,
     }
 
-    /// <summary>The park stays empty for so long that it closes, and opens anew.</summary>
+    /// <summary>The player is away for so long that the empty park closes, and opens again when they return.</summary>
     [Theory]
     [InlineData(Evening.Dog)]
     [InlineData(Evening.Lobby)]
@@ -39,13 +39,13 @@ public sealed class ResidentTests
             anna.Join();
             Wait(test, anna, 15);
             Assert.Equal(before, People(test));
-            // Whoever is kept there rides.
+            // Residents who are busy in the park must be on a ride.
             Assert.All(test.Park.Get<Residents>().All.Where(one => one is { IsOccupied: true, Scene.Type: "park" }), one =>
                 Assert.NotNull(test.Park.Get<Facilities>().FindRide(one.Scene!, one)));
         }
     }
 
-    /// <summary>小满 is with Ben; Anna, who plays the ranked mode with her and is her friend, calls her as well.</summary>
+    /// <summary>The resident 小满 spends time with Ben when Anna, another friend, invites her to two games.</summary>
     [Theory]
     [InlineData("wheel")]
     [InlineData("talk")]
@@ -95,7 +95,7 @@ public sealed class ResidentTests
         Assert.True(IsWith(friend));
         Assert.False(test.Park.Get<Residents>().IsAvailable(resident, mate));
 
-        // Whatever it was, she has time again when it is over. A ride on the wheel takes longest.
+        // The resident must be available again when Ben has left, at the latest after a whole turn of the Ferris wheel.
         ben.Link.Dispose();
         for (var second = 0; second < 90 && !test.Park.Get<Residents>().IsAvailable(resident, mate); second++) test.Run(1);
         Assert.True(test.Park.Get<Residents>().IsAvailable(resident, mate));
@@ -104,7 +104,7 @@ public sealed class ResidentTests
             && (resident.Scene == player.Scene || test.Park.Get<Lobbies>().Find(player)?.SeatOf(resident) is not null);
     }
 
-    /// <summary>Anna, a friend, talks with 小满, or she passes the time on the wheel: Ben is her partner.</summary>
+    /// <summary>The resident 小满 is talking to Anna or riding the Ferris wheel, but has to come when Ben, her partner, needs her.</summary>
     [Theory]
     [InlineData(true, false)]
     [InlineData(true, true)]
@@ -136,7 +136,7 @@ public sealed class ResidentTests
         Assert.True(toDog ? resident.Scene == partner.Scene : test.Park.Get<Lobbies>().Find(partner)!.SeatOf(resident) is not null);
     }
 
-    /// <summary>Where they get off a ride nothing else may be near.</summary>
+    /// <summary>Nothing may stand so close to the exit of a ride that residents can't walk away from it.</summary>
     [Fact]
     public void From_every_exit_people_walk_on()
     {
@@ -148,7 +148,7 @@ public sealed class ResidentTests
         foreach (var exit in resident.Scene!.Map.Objects.Where(thing => thing.Name == "Exit").Select(thing => thing.Transform.Position)
             .ToList())
         {
-            // Who stands goes nowhere yet.
+            // Wait until the resident stands still, because then they have no destination yet.
             while (resident.Transform.Speed > 0) test.Run(0.1);
             test.Park.Invoke(() => resident.Transform = new PlayerTransform { Position = exit });
             for (var second = 0; second < 60 && resident.Position == exit; second++) Wait(test, anna, 1);
@@ -200,7 +200,7 @@ public sealed class ResidentTests
         Sit(anna, 0);
     }
 
-    /// <summary>Lets time pass in which a player says no more than that they are still there.</summary>
+    /// <summary>Lets time pass while a player does nothing, without losing the connection.</summary>
     private static void Wait(TestServer test, TestPlayer player, int seconds)
     {
         for (; seconds > 0; seconds -= 5)
@@ -216,7 +216,7 @@ public sealed class ResidentTests
         test.Park.Accounts.Save(Man, "couple", new Couple { Uid = uid });
     });
 
-    /// <summary>Goes to a game's lobby, or leaves the last one.</summary>
+    /// <summary>Leaves the player's lobby, and then enters the lobby of a game unless the game is 0.</summary>
     private static void Sit(TestPlayer player, HouseGame.Types.Type game)
     {
         player.Ask<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });

@@ -9,7 +9,9 @@ public sealed class ResidentUidMigrationTests
     private const long Yuan = 800_023;
     private const long Fu = 800_002;
 
-    /// <summary>Anna has married 圆圆 as 990001, though another had that number before and after, and plays with them in letters' name as well.</summary>
+    /// <summary>
+    /// In earlier versions, one resident could have several uids. Anna's marriage with the resident 圆圆 is saved under such an old uid.
+    /// </summary>
     [Fact]
     public void What_players_own_with_a_resident_of_several_numbers_they_own_with_the_one()
     {
@@ -29,7 +31,7 @@ public sealed class ResidentUidMigrationTests
             command.CommandText = "DELETE FROM saves WHERE kind = 'residents have one number'";
             Assert.Equal(1, command.ExecuteNonQuery());
         }
-        // Once is enough.
+        // Start the server twice, because the second start must not change the data again.
         for (var start = 0; start < 2; start++)
         {
             using var test = new TestServer(folder.FullName);
@@ -57,7 +59,7 @@ public sealed class ResidentUidMigrationTests
         accounts.Save(anna, "couple", new Couple { Uid = park, NickName = "圆圆", Account = $"resident {park}" });
         accounts.Save(park, "couple", new Couple { Uid = anna, NickName = "Anna", Account = "Anna" });
         accounts.Save(anna, "lucky bag", new SCBlindboxState { BoxAmount = { { anna, 0 }, { park, 1 } } });
-        // From an earlier marriage with the same person.
+        // Anna has another dog from an earlier marriage with the same resident.
         accounts.Save(anna, "dog with 900011", new SCPetHouseInfoPush { Pet = new Pet { Name = "旺旺" }, OwnerName = { "Anna", "圆圆" } });
         accounts.Save(anna, $"dog with {park}", new SCPetHouseInfoPush { Pet = new Pet { Name = "豆豆" }, OwnerName = { "Anna", "圆圆" } });
         accounts.Save(anna, $"diary with {park}", new DogDiary { Stroked = { [anna] = 1, [park] = 3 } });

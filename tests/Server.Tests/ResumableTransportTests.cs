@@ -5,7 +5,7 @@ namespace Server.Tests;
 
 public class ResumableTransportTests
 {
-    /// <summary>Connections are cut in the middle of whatever they carry, again and again.</summary>
+    /// <summary>Cuts the connection again and again while both sides are sending.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
@@ -25,7 +25,7 @@ public class ResumableTransportTests
                 client.Carry(new End(back.Reader, there.Writer), received => Greet(received, atClient, atServer)),
                 server.Carry(new End(there.Reader, back.Writer), received => Greet(received, atServer, atClient)));
             await Task.WhenAny(all, Task.Delay(random.Next(20 + round / 20)));
-            // What is on its way is lost.
+            // Cut the connection, so that data on its way is lost.
             there.Reader.CancelPendingRead();
             _ = carried.ContinueWith(_ => { }, TaskScheduler.Default);
         }
@@ -64,7 +64,7 @@ public class ResumableTransportTests
         static byte Expected(int seed, int place) => (byte)((place * 31 + place / 251 + seed) % 253);
     }
 
-    /// <summary>Many at once meet the rare moments: what was last said is lost, or torn off before it is read.</summary>
+    /// <summary>Runs many transfers at once, because some errors occur only if the connection is cut at a rare moment.</summary>
     [Fact]
     public Task None_of_many_lines_stands_still() => Task.WhenAll(Enumerable.Range(10, 64).Select(seed =>
         Task.Run(() => All_that_is_said_arrives_once_and_in_order_however_often_the_network_is_gone(seed))));

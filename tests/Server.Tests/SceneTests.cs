@@ -17,7 +17,7 @@ public class SceneTests
         var rides = second.Hear<SCFacilityStatePush>("room.facility.state_push");
 
         first.Join();
-        // Coming in again must not leave the player in a scene that nobody else finds.
+        // Joining twice must not put the player into a second scene, where others can't find them.
         first.Join();
         Assert.Equal(2, second.Join().Players.Count);
         test.Run(0.2);
@@ -108,7 +108,7 @@ public class SceneTests
         test.Failures.Clear();
     }
 
-    /// <summary>Whoever has never been in the park is looked for a partner by their number.</summary>
+    /// <summary>These players enter a lobby without having been in the park.</summary>
     [Fact]
     public void Residents_come_into_every_lobby_whoever_begins_in_the_ranked_one()
     {

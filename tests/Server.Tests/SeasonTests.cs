@@ -4,12 +4,12 @@ namespace Server.Tests;
 
 public sealed class SeasonTests
 {
-    /// <summary>What two bring home who win four of five games, and play three each evening.</summary>
+    /// <summary>Ranked points per evening of a good pair, which plays three games an evening and wins four out of five.</summary>
     private const int GoodDay = 26;
 
     private static readonly DateTimeOffset Begin = new(2026, 4, 1, 9, 0, 0, TimeSpan.Zero);
 
-    /// <summary>The park is open all the time, or on some evenings.</summary>
+    /// <param name="evenings">The days of the season on which the park is open.</param>
     [Theory]
     [InlineData(0, 1, 2, 3, 28, 29)]
     [InlineData(28, 29)]
@@ -27,7 +27,7 @@ public sealed class SeasonTests
             Assert.InRange(tables[^1].Ranks[0].Score, 12 + evening * 12, 48 + evening * GoodDay);
         }
         Assert.NotEqual(Scores(tables[^2]), Scores(tables[^1]));
-        // However often the park was open, the others have played the same games.
+        // Residents have played the same games, however often the park was open.
         Assert.Equal(Scores(tables[^2]), Scores(Look(Begin.AddDays(28))));
         folder.Delete(recursive: true);
     }

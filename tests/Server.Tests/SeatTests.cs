@@ -4,13 +4,13 @@ using Place = DefProto.SCHouseGuestAnswer.Types.Place;
 
 namespace Server.Tests;
 
-/// <summary>Who sits with whom. Players are letters, in the order in which they come.</summary>
+/// <summary>Tests which players share a lobby. Each letter stands for a player.</summary>
 public sealed class SeatTests : IDisposable
 {
     private readonly TestServer test = new(residents: 12);
     private readonly Dictionary<char, (TestPlayer Line, long Uid)> players = [];
 
-    /// <summary>What each has been told of their lobby last.</summary>
+    /// <summary>The last update of their lobby that each player has received.</summary>
     private readonly Dictionary<char, SCHouseGameUpdate> lobbies = [];
 
     private readonly Dictionary<char, List<SCGameMsgPush>> news = [];
@@ -54,7 +54,7 @@ public sealed class SeatTests : IDisposable
             Sit(guest, GameType.BombCat);
         }
         Assert.Equal(("abcd", "z"), (Table('a'), Table('z')));
-        // Whoever is left there reads why, and nobody else.
+        // Only the stranger, who stays behind, is told why the others have left.
         Assert.Equal("z", string.Concat("abcdz".Where(one => Reads(one, "另开了一局"))));
     }
 
@@ -72,7 +72,9 @@ public sealed class SeatTests : IDisposable
         Assert.True(Reads('b', why));
     }
 
-    /// <summary>Capitals call who is beside them here, the others say yes. Before, the two have played together, or one has called the other.</summary>
+    /// <summary>
+    /// In the order of events, a capital letter is a player who invites a friend, and a small letter is a friend who accepts.
+    /// </summary>
     [Theory]
     [InlineData("AcBd", false)]
     [InlineData("ABcd", true)]
@@ -116,7 +118,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(("ab", "cdef"), (Table('a'), Table('c')));
     }
 
-    /// <summary>Somebody else who has called them before sits with a stranger, or beside the partner.</summary>
+    /// <summary>G has invited D before, and sits with X, a stranger, or with A, who is D's partner.</summary>
     [Theory]
     [InlineData("xgad")]
     [InlineData("xgayd")]
@@ -129,7 +131,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(("ad", "gx"), (Table('a'), Table('g')));
     }
 
-    /// <summary>A stranger waits at the game to which one of them goes on, or somebody else who was with them says yes first.</summary>
+    /// <summary>A and B are a couple. X either waits in the lobby of the next game, or follows A there before B does.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -159,7 +161,9 @@ public sealed class SeatTests : IDisposable
         Assert.Equal((Place.Free, Place.WithYou), (Agree('a', 'b'), Agree('b', 'a')));
     }
 
-    /// <summary>The last seat is kept for who has said yes first; whoever is on the way arrives where their friend is by then.</summary>
+    /// <summary>
+    /// The lobby has one seat left, but two invitees have accepted. A and their invitees therefore move to a lobby of their own.
+    /// </summary>
     [Theory]
     [InlineData('y', "cxy", "ab")]
     [InlineData('a', "xy", "abc")]
@@ -176,7 +180,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal((table, other), (Table('x'), Table('a')));
     }
 
-    /// <summary>Whatever they have opened the game for.</summary>
+    /// <summary>A and B are friends, and A invites C although their lobby is full.</summary>
     [Theory]
     [InlineData("ab", GameType.Gobang, Place.Watch)]
     [InlineData("xaby", GameType.BombCat, Place.Free)]
@@ -190,7 +194,7 @@ public sealed class SeatTests : IDisposable
         Assert.Contains("ab", Table('a'));
     }
 
-    /// <summary>Neither those whom they have called before, nor whom they call afterwards.</summary>
+    /// <summary>Z has invited other players before being kicked, and tries to invite one afterwards.</summary>
     [Fact]
     public void Who_is_sent_off_keeps_no_seats_for_others()
     {
@@ -207,7 +211,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(Place.Free, Agree('b', 'a'));
     }
 
-    /// <summary>Whoever has played with somebody once could else call them away from all their friends.</summary>
+    /// <summary>Playing with someone just once must not be enough to draw them away from their friends.</summary>
     [Fact]
     public void Who_answers_no_call_of_a_stranger_comes_to_their_friend()
     {
@@ -219,7 +223,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal("ab", Table('b'));
     }
 
-    /// <summary>Only a partner comes first.</summary>
+    /// <summary>A friend gives way only to the player's partner.</summary>
     [Theory]
     [InlineData(Relationship.Invited, "ab")]
     [InlineData(Relationship.Partners, "ax")]
@@ -232,7 +236,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(table, Table('a'));
     }
 
-    /// <summary>A has invited both before, and those two have only played together.</summary>
+    /// <summary>A has invited both B and C before, but B and C have only played together.</summary>
     [Fact]
     public void Two_players_stay_at_their_table_when_a_friend_of_both_opens_the_game()
     {
@@ -254,7 +258,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal("abcd", Table('a'));
     }
 
-    /// <summary>They have answered "wait a moment" to A, who sits at another table.</summary>
+    /// <summary>B has answered "wait a moment" to A, who sits in another lobby.</summary>
     [Fact]
     public void Invitee_who_comes_back_from_a_round_stays_with_the_player_of_that_round()
     {
@@ -293,7 +297,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal("ab", Table('a'));
     }
 
-    /// <summary>The master has asked B to give up their seat.</summary>
+    /// <summary>A is the master of the lobby, and kicks B.</summary>
     [Theory]
     [InlineData(Relationship.Friends, "abc")]
     [InlineData(Relationship.Invited, "abc")]
@@ -310,7 +314,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(table, Table('a'));
     }
 
-    /// <summary>B gives up their seat, and C takes it in the second case. After the round, A's last mate leaves, too.</summary>
+    /// <summary>B gives up their seat and watches the round. In the second case, C takes the seat, but leaves after the round.</summary>
     [Theory]
     [InlineData("ab", "a")]
     [InlineData("abc", "ab")]
@@ -326,7 +330,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal(table, Table('a'));
     }
 
-    /// <summary>A waits for C. B, a stranger, has been ready for half a minute, and presses 不等了.</summary>
+    /// <summary>A waits for C. B, a stranger, has been ready for half a minute, and starts the game without waiting any longer.</summary>
     [Fact]
     public void Player_who_waits_for_a_friend_keeps_a_seat_when_a_stranger_begins_without_them()
     {
@@ -341,7 +345,7 @@ public sealed class SeatTests : IDisposable
         Assert.Equal("ac", Table('a'));
     }
 
-    /// <summary>C has come to a table for two, and watches until somebody makes room.</summary>
+    /// <summary>C enters a full lobby for two as a spectator, and then B loses their seat.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -362,7 +366,8 @@ public sealed class SeatTests : IDisposable
         Assert.Equal("ac", Table('a'));
     }
 
-    /// <param name="ties">Pairs, the closest first.</param>
+    /// <summary>Connects some players to the park.</summary>
+    /// <param name="ties">Pairs of players who know each other. The first pair is the closest.</param>
     private void Enter(string who, string ties)
     {
         foreach (var one in who)
@@ -405,8 +410,8 @@ public sealed class SeatTests : IDisposable
     private void PutOff(char guest, char host) => players[guest].Line.Ask<SCHouseGuestAnswer>(
         "house.guest.answer", new CSHouseGuestAnswer { InviterUid = players[host].Uid });
 
-    /// <summary>Those who sit at a table play a round, leave it one by one, and meet in their lobby again.</summary>
-    /// <param name="who">The master first.</param>
+    /// <summary>Has the players of a lobby play a round and return to the lobby one after the other.</summary>
+    /// <param name="who">The players, beginning with the master of the lobby.</param>
     private void Play(string who, GameType game, string watchers = "")
     {
         foreach (var one in who) players[one].Line.Ask<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());

@@ -28,7 +28,7 @@ public sealed class TankMapTests
 
     private static (int X, int Y) Cell(DefProto.Vector2 place) => ((int)place.X, (int)place.Y);
 
-    /// <summary>Walls of brick can be shot away.</summary>
+    /// <summary>Brick walls don't block a tank, because it can shoot them away.</summary>
     private static bool CanPass(TankMap map, (int X, int Y) cell) =>
         cell.X is > 0 and <= TankMap.Size && cell.Y is > 0 and <= TankMap.Size
         && map.TileAt((cell.X - 1) * 4, (cell.Y - 1) * 4)?.ItemType is not (DefProto.TankBattle.Types.MapItemType.IronWall

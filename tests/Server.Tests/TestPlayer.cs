@@ -4,7 +4,7 @@ using Platform;
 
 namespace Server.Tests;
 
-/// <summary>A client that speaks the protocol and nothing more.</summary>
+/// <summary>A minimal client for tests, which only sends and receives messages.</summary>
 public sealed class TestPlayer
 {
     public TestPlayer(GameLink link)
@@ -18,7 +18,7 @@ public sealed class TestPlayer
 
     public NetworkState? State { get; private set; }
 
-    /// <summary>Asks and waits for the answer; an error fails the test.</summary>
+    /// <summary>Sends a request and returns the reply. If the server returns an error, the test fails.</summary>
     public TReply Ask<TReply>(string route, IMessage message) where TReply : class, IMessage<TReply>, new()
     {
         TReply? reply = null;
@@ -28,7 +28,7 @@ public sealed class TestPlayer
         return reply ?? throw new Xunit.Sdk.XunitException($"{route}: {error}");
     }
 
-    /// <summary>Asks for something that is to be refused, and gives the code.</summary>
+    /// <summary>Sends a request that the server should reject, and returns the error code.</summary>
     public string Refused<TReply>(string route, IMessage message) where TReply : class, IMessage<TReply>, new()
     {
         var error = "";
@@ -37,7 +37,7 @@ public sealed class TestPlayer
         return error;
     }
 
-    /// <summary>Collects all pushes of a route from now on.</summary>
+    /// <summary>Returns a list that collects all pushes of a route from now on.</summary>
     public List<TPush> Hear<TPush>(string route) where TPush : IMessage<TPush>, new()
     {
         var heard = new List<TPush>();
@@ -45,7 +45,7 @@ public sealed class TestPlayer
         return heard;
     }
 
-    /// <summary>Logs in under a name and takes a role.</summary>
+    /// <summary>Logs in, and creates a character if the account has none yet.</summary>
     public SCLogin Enter(string name, string secret = "secret")
     {
         var login = Ask<SCLogin>(

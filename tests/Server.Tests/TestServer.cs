@@ -4,16 +4,18 @@ using Tables;
 
 namespace Server.Tests;
 
-/// <summary>A park and any number of bare clients in one process, on one clock. It fails the test when the server fails.</summary>
+/// <summary>
+/// A park server for tests, with any number of test clients. Time passes only when the test lets it, and server errors make the test fail.
+/// </summary>
 public sealed class TestServer : IDisposable
 {
     private readonly List<TestPlayer> players = [];
 
-    /// <param name="opens">What the machine's clock shows then.</param>
+    /// <param name="opens">The time on the machine's clock when the park opens.</param>
     public TestServer(string? dataFolder = null, DateTimeOffset? opens = null, int residents = 0)
     {
         Time = new FakeTimeProvider(opens ?? Usual);
-        // Both ends answer on this thread; a context of the test runner would put that off.
+        // Handle messages at once on this thread, because the test runner's context would delay them.
         SynchronizationContext.SetSynchronizationContext(null);
         var options = new ParkServerOptions { Time = Time, RandomSeed = 1, Residents = residents, DataFolder = dataFolder };
         Park = new ParkServer(options, LoadTables());
@@ -26,7 +28,7 @@ public sealed class TestServer : IDisposable
 
     public ParkServer Park { get; }
 
-    /// <summary>What has failed in the server's own code; a test that provokes it takes it out.</summary>
+    /// <summary>Errors in the server's own code. Tests that cause an error on purpose have to remove it from this list.</summary>
     public List<string> Failures { get; } = [];
 
     public static TableSet LoadTables()
@@ -36,7 +38,9 @@ public sealed class TestServer : IDisposable
         return tables;
     }
 
-    /// <param name="address">Where a guest comes from.</param>
+    /// <summary>Connects a new test client.</summary>
+    /// <param name="isOwn">Whether the client runs on the park's own machine.</param>
+    /// <param name="address">The network address of a guest.</param>
     public TestPlayer Connect(bool isOwn = true, string? address = null)
     {
         var player = new TestPlayer(new GameLink(new MemoryConnector(line => _ = Park.Serve(line, isOwn, address)), Time));
@@ -45,7 +49,7 @@ public sealed class TestServer : IDisposable
         return player;
     }
 
-    /// <summary>Lets time pass, in steps as short as the server's own.</summary>
+    /// <summary>Lets time pass for the server and its clients, in steps of 0.02 seconds.</summary>
     public void Run(double seconds)
     {
         for (var left = seconds; left > 0; left -= 0.02)

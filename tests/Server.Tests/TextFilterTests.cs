@@ -8,8 +8,8 @@ namespace Server.Tests;
 public sealed class TextFilterTests
 {
     /// <summary>
-    /// What a player says is held against all the server's patterns while the whole park waits. The worst texts for each are its own words,
-    /// again and again, with an end that doesn't fit.
+    /// The whole park waits while the server compares a player's message with its text patterns. The worst message for a pattern repeats
+    /// the pattern's own words, but doesn't match.
     /// </summary>
     [Fact]
     public async Task No_text_takes_long_to_read()
@@ -25,7 +25,7 @@ public sealed class TextFilterTests
                 foreach (var text in TextsFor(pattern)) TextFilter.Matches(text, pattern);
             }
         });
-        // It takes a second.
+        // All patterns together usually take one second, so this limit leaves enough time for a busy machine.
         Assert.True(await Task.WhenAny(reading, Task.Delay(TimeSpan.FromSeconds(30))) == reading, current);
         await reading;
     }
@@ -41,7 +41,7 @@ public sealed class TextFilterTests
             .Select(word => string.Concat(Enumerable.Repeat(word, (Length / word.Length) + 1)) + "x");
     }
 
-    /// <summary>All texts that stand in the server's code.</summary>
+    /// <summary>Returns all texts in the server's code.</summary>
     private static IEnumerable<string> Literals()
     {
         using var program = new PEReader(File.OpenRead(typeof(TextFilter).Assembly.Location));
@@ -60,7 +60,7 @@ public sealed class TextFilterTests
         }
         catch (ArgumentException)
         {
-            // Half of one, or none.
+            // The text is only a part of a pattern, or no pattern at all.
             return false;
         }
     }

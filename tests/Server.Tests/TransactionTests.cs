@@ -11,7 +11,7 @@ public class TransactionTests
 
     private readonly Dictionary<System.Type, FieldInfo[]> fields = [];
 
-    /// <summary>Every request may fail when all but the last of its work is done.</summary>
+    /// <summary>Any request can fail at the very end, when all its other work is done.</summary>
     [Fact]
     public void Nothing_is_left_of_whoever_has_gone_after_a_request_that_failed()
     {
@@ -64,7 +64,7 @@ public class TransactionTests
         var farewell = player.Hear<SCGameMsgPush>("game.msg.push");
         var sitDown = new CSFacilityReady { Type = Facility.Types.Type.TpopUpBucket, Id = 6001 };
 
-        // They sit already when that is to be kept.
+        // Saving fails only after the player has already sat down.
         test.Park.Accounts.GetFreeSpace = () => throw new IOException("The disk is broken.");
         Assert.Equal("OBE-500", player.Refused<SCFacilityReady>("room.facility.ready", sitDown));
         test.Park.Accounts.GetFreeSpace = () => long.MaxValue;
@@ -104,7 +104,7 @@ public class TransactionTests
         test.Run(0.1);
         Assert.Single(gone);
 
-        // Whose park it is reads once that an evening's winnings are in danger.
+        // The owner is warned once that this evening's winnings can't be saved.
         test.Park.Invoke(() => test.Park.Get<ParkOwner>().IdentifyOwner(new Login("安娜", "secret"), new Login("1", "secret")));
         for (var time = 0; time < 150; time += 15)
         {
@@ -117,7 +117,8 @@ public class TransactionTests
         player.Ask<SCGoodsBuy>("room.goods.buy", look);
     }
 
-    /// <summary>How the server's objects still lead to somebody who is not in the park any more.</summary>
+    /// <summary>Searches the server's objects for players who have left the park.</summary>
+    /// <returns>The path to the first such player, or null if there is none.</returns>
     private string? FindGone(ParkServer park)
     {
         var ways = new Dictionary<object, string>(ReferenceEqualityComparer.Instance);

@@ -3,7 +3,7 @@ using GameType = DefProto.HouseGame.Types.Type;
 
 namespace Server.Tests;
 
-/// <summary>Requests that no window of the game would send.</summary>
+/// <summary>Tests that players can't disturb others by sending requests that the game itself would never send.</summary>
 public class UnusualRequestTests
 {
     [Fact]
@@ -23,7 +23,7 @@ public class UnusualRequestTests
         victim.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = badUid });
         Assert.Equal([0, 0], Try());
 
-        // 25 times a second, for a second and a half.
+        // Tries to grab the victim 25 times a second for a second and a half, and returns the uids of all grabbed players.
         List<long> Try()
         {
             grabs.Clear();
@@ -65,7 +65,7 @@ public class UnusualRequestTests
         Assert.Equal("OBE-310", bad.Refused<SCFacilityReady>("room.facility.ready", barrel));
     }
 
-    /// <summary>Each invitation opens a window.</summary>
+    /// <summary>Each invitation opens a window on the invitee's screen, so there must not be too many of them.</summary>
     [Fact]
     public void Nobody_is_invited_without_a_pause_or_by_whom_they_have_blocked()
     {
@@ -203,7 +203,7 @@ public class UnusualRequestTests
         }
     }
 
-    /// <summary>As in a school, where all have one address.</summary>
+    /// <summary>All guests come from the same network address, as in a school.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -223,7 +223,7 @@ public class UnusualRequestTests
             "game.user.block", new CSBlockUser { PlayerUid = uid, Operate = CSBlockUser.Types.Operate.Remove });
         else test.Time.Advance(TimeSpan.FromHours(13));
         Come().Ask<SCLogin>("gateway.connector.login", friend);
-        // Whoever is let in is also heard again.
+        // A guest who has been unblocked can also send messages again.
         if (!isLetIn) return;
         bad = Come();
         bad.Enter("坏");
@@ -243,7 +243,7 @@ public class UnusualRequestTests
         anna.Join();
         anna.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = uid });
         var notices = anna.Hear<SCGameMsgPush>("game.msg.push");
-        // 25 times in ten minutes.
+        // The blocked guest tries to enter 25 times in ten minutes.
         for (var i = 0; i < 25; i++)
         {
             Knock("讨厌你");
@@ -260,7 +260,7 @@ public class UnusualRequestTests
             "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name });
     }
 
-    /// <summary>All of it would be kept, go on to everybody, or be reckoned with.</summary>
+    /// <summary>The server would save impossible values, send them to other players or calculate with them.</summary>
     [Fact]
     public void What_no_game_has_is_not_let_in()
     {
@@ -289,7 +289,7 @@ public class UnusualRequestTests
             Assert.Equal("OBE-002", bad.Refused<VoiceDone>(route, request));
     }
 
-    /// <summary>A name that nobody sees has no head in the banner of those who listen.</summary>
+    /// <summary>If a name were invisible, others couldn't tell who has sent a message.</summary>
     [Theory]
     [InlineData("\u3164", "游客")]
     [InlineData("\u200B\u200D\u2800", "游客")]
@@ -312,7 +312,7 @@ public class UnusualRequestTests
         Assert.Equal(given, test.Park.Players.Single(player => player.Account.Name == "1").Account.User.NickName);
     }
 
-    /// <summary>Also who comes first the next day.</summary>
+    /// <summary>On the second day, the players arrive in reverse order, but must keep their numbers.</summary>
     [Fact]
     public void In_a_class_everybody_keeps_the_number_behind_their_name()
     {
@@ -357,7 +357,7 @@ public class UnusualRequestTests
             begins ? SCDuelStatePush.Types.DuelState.Dsinit : SCDuelStatePush.Types.DuelState.DsnotReady, Assert.Single(states).State);
     }
 
-    /// <summary>All of it would lie on the host's disk for good.</summary>
+    /// <summary>The park owner's disk keeps all pictures forever, so the total size from one address is limited.</summary>
     [Fact]
     public void One_who_is_always_somebody_else_fills_no_disk_with_pictures()
     {
@@ -382,12 +382,12 @@ public class UnusualRequestTests
         Assert.InRange(ids.Count * (long)Size >> 20, 90, 110);
         Assert.Equal(100, ids.Count(id => test.Park.Accounts.GetMedia(id) is not null));
 
-        // Words have room of their own.
+        // Text messages are still accepted, because they have a limit of their own.
         var last = test.Connect(isOwn: false, address: "10.0.0.1");
         last.Enter("坏5");
         last.Ask<ImSent>("im.message.send", new ImSend { Account = "resident:小满", Kind = ImMessage.Types.Kind.Text, Text = "你好" });
 
-        // Who comes from elsewhere may still send theirs.
+        // Players from another address can still send pictures.
         var good = test.Connect(isOwn: false, address: "10.0.0.2");
         good.Enter("阿星");
         good.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = 800_001 });
@@ -395,7 +395,7 @@ public class UnusualRequestTests
         good.Ask<ImSent>("im.message.send", resident);
     }
 
-    /// <summary>Chinese has no spaces.</summary>
+    /// <summary>Chinese has no spaces, so a harmless sentence can contain the characters of a rude word.</summary>
     [Theory]
     [InlineData(false, "明天是我妈妈的生日", "我妈的包", "你妈妈的手艺真好", "没妈的孩子像根草", "我爸妈的家", "想去死海漂一漂", "今晚去死党家", "我去死记硬背了", "这是翻滚蛋糕")]
     [InlineData(true, "妈的，又输了", "他妈的", "你妈的包", "真妈的烦", "去死", "你去死吧", "大家去死！", "滚蛋", "FUCK you", "傻逼")]
@@ -409,7 +409,7 @@ public class UnusualRequestTests
             line => Assert.Equal(isRude ? "OBE-019" : "", player.Refused<SCSceneChat>("room.chat.text", new CSSceneChat { Text = line })));
     }
 
-    /// <summary>Whoever is asked and says no each time.</summary>
+    /// <summary>The victim declines each invitation, but the other player invites them again every second.</summary>
     [Theory]
     [InlineData("a ride")]
     [InlineData("a duel")]
@@ -465,7 +465,7 @@ public class UnusualRequestTests
         for (var i = 0; i < 100; i++) if (bad.Refused<SCGoodsBuyAndUse>("room.goods.use", flower) == "") given++;
         Assert.InRange(given, 8, 20);
 
-        // Who is hit stands there for three seconds.
+        // A player who is hit by a hammer can't move for three seconds.
         var (hammer, held) = (new CSGoodsBuyAndUse { Id = 200001, Amount = 1, Type = DefProto.Type.Eprops, TargetPlayerId = uid }, 0);
         test.Park.Invoke(
             () => test.Park.Accounts.Change(test.Park.Find(badUid)!.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, 10_000)));
@@ -611,7 +611,7 @@ public class UnusualRequestTests
         test.Run(0.1);
         Assert.Equal(HouseGame.Types.Phase.Matching, phase);
 
-        // Who plays along ends some, but not all.
+        // A player with a seat can cancel the search a few times, but can't prevent the game forever.
         for (var i = 0; i < 5; i++)
         {
             ben.Refused<SCHouseGameCancelMatch>("house.game.cancelMatch", new CSHouseGameCancelMatch());
@@ -624,7 +624,9 @@ public class UnusualRequestTests
             anna.Ask<SCHouseGameChangeModel>("house.game.changeModel", new CSHouseGameChangeModel { ModeType = mode });
     }
 
-    /// <summary>Whoever of the two means harm: who calls everybody and sends them off, or who comes back each time.</summary>
+    /// <summary>
+    /// One player must not be able to invite and kick the other again and again, and the other must not keep coming back.
+    /// </summary>
     [Fact]
     public void Who_was_sent_off_comes_back_to_the_same_table_only_when_they_say_yes()
     {
@@ -652,7 +654,7 @@ public class UnusualRequestTests
             player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10007 }).GameData.HouseUid;
     }
 
-    /// <summary>Whoever lives here goes before one is taken for the other.</summary>
+    /// <summary>When a player takes a resident's name, the resident leaves the park, because others could confuse the two.</summary>
     [Fact]
     public void One_who_takes_name_after_name_empties_no_park()
     {
@@ -673,7 +675,7 @@ public class UnusualRequestTests
         Assert.InRange(scene.Players.Count, names.Count - 5, names.Count);
     }
 
-    /// <summary>Whoever leads in the woods does what players ask for.</summary>
+    /// <summary>In the woods, the resident who hosts the contests does what players ask for.</summary>
     [Theory]
     [InlineData("换个玩法", "换个玩法")]
     [InlineData("我来主持", "我不想主持")]
@@ -711,7 +713,7 @@ public class UnusualRequestTests
         Assert.InRange(moves, 0, 25);
     }
 
-    /// <summary>All that keeps nuisances away is far from what a party does.</summary>
+    /// <summary>The limits that protect players from disturbances must be high enough for a real party.</summary>
     [Fact]
     public void Ten_friends_feast_without_meeting_a_limit()
     {

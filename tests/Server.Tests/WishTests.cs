@@ -48,7 +48,7 @@ public sealed class WishTests : IDisposable
         var all = new SCWishTreeList();
         for (var id = 1; id <= 1500; id++)
         {
-            // The first wish is the quiet couple's, the others are those of 16 busy couples.
+            // The first wish belongs to the quiet couple, and all others to 16 busy couples.
             var uid = id == 1 ? 1 : 10 + id % 16;
             all.SimpleEntries.Add(new WishTree.Types.Entry
             {
@@ -94,7 +94,7 @@ public sealed class WishTests : IDisposable
         Assert.Equal("OBE-501", first.Refused<SCFacilityStart>("room.facility.start", Start(other)));
     }
 
-    /// <summary>A couple that has just begun to wish.</summary>
+    /// <summary>Connects a couple who have just started to write a wish together.</summary>
     private static (TestPlayer First, TestPlayer Second, List<SCFacilityStatePush> State) Bring(TestServer test)
     {
         var (first, second) = (test.Connect(), test.Connect());

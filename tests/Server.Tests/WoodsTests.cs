@@ -7,9 +7,9 @@ public sealed class WoodsTests
 {
     private const int Apples = 3;
 
-    /// <summary>Friends have come in twos, and each says yes to whoever calls them.</summary>
-    /// <param name="idle">So many press nothing.</param>
-    /// <param name="pause">How many seconds there are between two who come.</param>
+    /// <summary>Pairs of friends enter the woods, where contests take place, and accept every invitation to a team.</summary>
+    /// <param name="idle">How many of them ignore all invitations.</param>
+    /// <param name="pause">Seconds between two arrivals.</param>
     [Theory]
     [InlineData(1)]
     [InlineData(6)]
@@ -33,12 +33,13 @@ public sealed class WoodsTests
         Assert.Equal(Phase.Gaming, friends[0].Phase);
         Assert.DoesNotContain(0, friends.SkipLast(idle).Select(friend => friend.Team));
         Assert.All(friends.SkipLast(idle).Chunk(2), pair => Assert.Equal(pair[0].Team, pair[^1].Team));
-        // It would be no contest against half as many.
+        // The teams must have almost the same size. Otherwise, the contest would be unfair.
         var sizes = friends[0].Teams.Values.Select(team => team.Players.Count).ToList();
         Assert.InRange(sizes.Max() - sizes.Min(), 0, 1);
     }
 
-    /// <summary>Also of who takes no part, or comes late; and whatever happens to the park meanwhile.</summary>
+    /// <summary>Ben takes no part in the contest, and Carl arrives late, but both must keep their apples.</summary>
+    /// <param name="parkCloses">Whether the park closes during the contest.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -75,7 +76,7 @@ public sealed class WoodsTests
         }
     }
 
-    /// <summary>Else who sends everybody off from their lobby would have them back there after a contest.</summary>
+    /// <summary>A player who has kicked another from their lobby must not meet them there again after a contest.</summary>
     [Fact]
     public void Who_was_sent_off_has_not_made_up_by_being_put_into_the_same_team()
     {
@@ -107,7 +108,8 @@ public sealed class WoodsTests
         Assert.NotEqual("", friends[10].Refused<SCStageEnter>("room.stage.enter", new CSStageEnter()));
     }
 
-    /// <summary>Whatever two do who don't want a contest, and also when they take turns.</summary>
+    /// <summary>Two players take turns trying to prevent a contest.</summary>
+    /// <param name="deed">How they try to prevent it.</param>
     [Theory]
     [InlineData("part the teams")]
     [InlineData("talk")]
@@ -215,7 +217,7 @@ public sealed class WoodsTests
 
         public void Join(string scene) => line.Join(scene);
 
-        /// <summary>Says yes to whoever has called them.</summary>
+        /// <summary>Keeps the connection alive, and accepts the last invitation to a team unless the player is idle.</summary>
         public void Live()
         {
             line.Ask<SCPing>("gateway.connector.ping", new CSPing());

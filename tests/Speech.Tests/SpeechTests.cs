@@ -5,7 +5,7 @@ using Platform;
 
 namespace Speech.Tests;
 
-/// <summary>From the microphone's frames to texts, with a model that hears tones as phrases.</summary>
+/// <summary>Tests speech recognition from the microphone to the text, with a small model that hears tones as phrases.</summary>
 public sealed class SpeechTests : IDisposable
 {
     private static readonly string[] Phrases = ["过来", "坐下", "转圈", "握手", "倒立", "翻跟头"];
@@ -39,7 +39,7 @@ public sealed class SpeechTests : IDisposable
         Say(speaks, TinyModel.Tones[1], 0.6);
         Say(speaks, 0, 1);
         Assert.Equal("坐下", Next());
-        // Too short for a word.
+        // This tone is too short to count as a phrase.
         Say(speaks, TinyModel.Tones[2], 0.1);
         Say(speaks, 0, 1);
         Say(speaks, TinyModel.Tones[5], 0.6);
@@ -47,7 +47,7 @@ public sealed class SpeechTests : IDisposable
         Assert.Equal("翻跟头", Next());
         Assert.Equal("=坐下翻跟头", Next());
 
-        // The next one begins anew.
+        // The next recording must not contain the phrases of the last one.
         Start(bridge, out speaks, out end);
         Say(speaks, 0, 1);
         end();
@@ -55,7 +55,7 @@ public sealed class SpeechTests : IDisposable
         bridge.Clear();
     }
 
-    /// <summary>Frames that do not fill blocks evenly lose nothing; only a reader who falls far behind misses the oldest.</summary>
+    /// <summary>No sound is lost if frames and blocks differ in length. Only a reader who is very slow misses the oldest sound.</summary>
     [Theory]
     [InlineData(320, 10)]
     [InlineData(960, 10)]
@@ -93,7 +93,7 @@ public sealed class SpeechTests : IDisposable
         Assert.Equal(AsrState.NoModel, recogniser.State);
         File.WriteAllText(Model, "<html>404</html>");
         Assert.Equal(AsrState.NoModel, recogniser.State);
-        // The player has another try.
+        // A new download replaces the damaged model.
         TinyModel.Write(Model, Phrases);
         Assert.Equal(AsrState.Ready, recogniser.State);
     }
@@ -102,7 +102,7 @@ public sealed class SpeechTests : IDisposable
     public void A_model_that_lacks_its_end_is_refused_by_the_library_and_speech_goes_on_without()
     {
         TinyModel.Write(Model, Phrases);
-        // The last table of weights with its head: 12 bytes, one dimension, its name and 16 numbers.
+        // Cut off the last table of weights. It has a header of 12 bytes, one dimension, a name and 16 numbers.
         using (var file = File.OpenWrite(Model)) file.SetLength(file.Length - 12 - 4 - "decoder.blocks.0.mlp.2.bias".Length - 64);
         Assert.Equal(AsrState.Ready, recogniser.State);
         var bridge = new AsrToAndroid(recogniser);

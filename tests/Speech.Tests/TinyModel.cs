@@ -3,12 +3,11 @@ using System.Text;
 namespace Speech.Tests;
 
 /// <summary>
-/// A speech model of two megabytes whose weights are set by hand: it takes six tones for six phrases, and silence and noise
-/// for nothing.
+/// Writes a small speech model for tests, whose weights are set by hand. It hears six tones as six phrases, and silence and noise as
+/// nothing.
 /// </summary>
-/// <remarks>
-/// Of its 16 places, 0 to 5 stand for the phrases, 6 for nothing heard, 7 for the end, 8 for something was said, and 9 rests.
-/// </remarks>
+/// <remarks>Its vectors have 16 numbers. 0 to 5 stand for the phrases, 6 for nothing heard, 7 for the end and 8 for something said. 9 is
+/// constant.</remarks>
 internal static class TinyModel
 {
     private const int Words = 51865;
@@ -24,10 +23,10 @@ internal static class TinyModel
     private static readonly string[] Norms = ["attn_ln", "cross_attn_ln", "mlp_ln"];
     private static readonly string[] Attentions = ["attn", "cross_attn"];
 
-    /// <summary>The tone that is heard as each phrase, in Hertz.</summary>
+    /// <summary>The frequencies that the model hears as phrases, in hertz.</summary>
     public static double[] Tones { get; } = [410, 782, 1173, 1722, 2528, 3711];
 
-    /// <param name="phrases">Six of them.</param>
+    /// <param name="phrases">The six phrases that the model can recognize.</param>
     public static void Write(string file, string[] phrases)
     {
         using var writer = new BinaryWriter(File.Create(file));
@@ -38,7 +37,7 @@ internal static class TinyModel
 
         WriteTable(writer, "encoder.positional_embedding", [Places, 1500], (place, _) => place == Rest ? 1 : 0);
         WriteTable(writer, "decoder.positional_embedding", [Places, 448]);
-        // A tone stands out of the bands around it.
+        // A tone is louder than the frequency bands around it.
         WriteTable(
             writer, "encoder.conv1.weight", [3, Bands, Places],
             (tap, band, place) => tap != 1 || place >= Nothing ? 0 : band == 10 * (place + 1) ? 19.75f : -0.25f, isHalf: true);
@@ -59,7 +58,7 @@ internal static class TinyModel
         WriteTable(writer, block + "mlp.2.bias", [Places]);
     }
 
-    /// <summary>Triangles over the frequencies, evenly spaced as the ear tells them apart.</summary>
+    /// <summary>Writes triangular frequency bands, which are evenly spaced for the human ear.</summary>
     private static void WriteBands(BinaryWriter writer)
     {
         var edges = Enumerable.Range(0, Bands + 2).Select(i => ToHertz(ToPitch(8000) * i / (Bands + 1))).ToArray();
@@ -81,7 +80,7 @@ internal static class TinyModel
 
     private static void WriteWords(BinaryWriter writer, string[] phrases)
     {
-        // With each single byte among them, any text can be cut into words.
+        // Every single byte is a word as well, so that any text can be split into words.
         byte[][] words = [
             .. phrases.Select(Encoding.UTF8.GetBytes), [], [(byte)' '], .. Enumerable.Range(0, 256).Select(value => new[] { (byte)value })
         ];
@@ -117,7 +116,7 @@ internal static class TinyModel
         BinaryWriter writer, string name, int[] shape, Func<int, int, float>? value = null, bool isHalf = false) =>
         WriteTable(writer, name, shape, (a, b, _) => value?.Invoke(a, b) ?? 0, isHalf);
 
-    /// <param name="shape">The first dimension runs fastest.</param>
+    /// <param name="shape">The length of each dimension. Neighbours along the first one are written next to each other.</param>
     private static void WriteTable(BinaryWriter writer, string name, int[] shape, Func<int, int, int, float> value, bool isHalf = false)
     {
         writer.Write(shape.Length);

@@ -1,6 +1,6 @@
 namespace Tables.Tests;
 
-/// <summary>The tables that the game ships with.</summary>
+/// <summary>Loads the data tables that the game ships with.</summary>
 public static class ContentTables
 {
     public static (TableSet Tables, List<TableError> Errors) Load()

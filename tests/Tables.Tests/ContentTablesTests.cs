@@ -5,7 +5,9 @@ namespace Tables.Tests;
 
 public partial class ContentTablesTests
 {
-    /// <summary>What several rows of a table may have in common; all else that they are called or look like is each one's own.</summary>
+    /// <summary>
+    /// Columns in which several rows may have the same text. In all others, each name, picture and path belongs to one row only.
+    /// </summary>
     private static readonly HashSet<string> Shared =
     [
         "Billiards_Cue.Quality", "Billiards_Gift.Group", "Bundle.Name", "FishIO_Props.TakeAudioPath", "Gift.ParentSceneObject",

@@ -22,14 +22,14 @@ public sealed class LayoutTests
         screen.Run();
         Assert.Equal(new Vector2(230, 70), outer.Actual);
 
-        // Asked for at once, the layout already does without what only goes at the end of the frame.
+        // The layout must already ignore this object, although it disappears only at the end of the frame.
         screen.Window.FindBelow("b")!.Destroy();
         outer.LayoutNow();
         Assert.Equal(new Vector2(120, 70), outer.Actual);
         Assert.Equal(screen.MiddleOf("row"), screen.MiddleOf("c"));
     }
 
-    /// <summary>Else the second line would stand in the next row.</summary>
+    /// <summary>If the row were too low, the second line of the text would overlap the next row.</summary>
     [Fact]
     public void Row_is_as_high_as_a_text_that_gets_what_the_others_leave()
     {
@@ -71,7 +71,7 @@ public sealed class LayoutTests
     public void Name_a_little_wider_than_its_place_is_written_smaller_and_keeps_its_end()
     {
         Assert.NotEqual(Draw("游客5951"), Draw("游客5952"));
-        // One that is much wider stays readable.
+        // A much longer name is cut off, because it would be unreadable if it were shrunk to fit.
         Assert.Equal(Draw("住在摩天轮下面的游客1"), Draw("住在摩天轮下面的游客2"));
         Assert.NotEqual(Draw("游客anna20260101"), Draw("游客ben2026010101"));
 
@@ -86,7 +86,7 @@ public sealed class LayoutTests
     public void Two_lines_break_where_one_pauses_rather_than_inside_a_word()
     {
         Assert.Equal(Draw("大炮，\\n打爆4个气球"), Draw("大炮，打爆4个气球"));
-        // What a quotation begins with goes along with it.
+        // An opening quotation mark moves to the next line together with the quotation.
         Assert.Equal(Draw("我在这里说\\n“好的你来”", "0 0"), Draw("我在这里说“好的你来”", "0 0"));
 
         static byte[] Draw(string words, string align = "0.5 0.5")
@@ -96,7 +96,7 @@ public sealed class LayoutTests
         }
     }
 
-    /// <summary>What is inside goes along, though its parent keeps its size.</summary>
+    /// <summary>The face inside the plate has to move along, although the plate keeps its size.</summary>
     [Fact]
     public void A_second_place_holds_while_the_window_is_wide()
     {
@@ -132,7 +132,9 @@ public sealed class LayoutTests
         }
     }
 
-    /// <summary>Every change marks what it moves: laid out anew, everything stays where it is.</summary>
+    /// <summary>
+    /// After each random change, a complete new layout must not move anything. Otherwise, the change has updated too little.
+    /// </summary>
     [Fact]
     public void Layouts_forget_nothing_that_has_changed()
     {

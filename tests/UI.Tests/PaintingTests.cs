@@ -18,7 +18,7 @@ public sealed class PaintingTests
         Assert.Equal(0, Allocations.Of(() => screen.World.Ui.Paint(canvas, 0.5f)));
     }
 
-    /// <summary>Nearly nothing may unpack to 64 MB.</summary>
+    /// <summary>Even a tiny file can contain a picture that takes up 64 MB of memory when it is unpacked.</summary>
     [Theory]
     [InlineData(160, 160, 40)]
     [InlineData(4000, 4000, 1000)]

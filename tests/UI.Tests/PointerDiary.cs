@@ -2,7 +2,7 @@ using Engine;
 
 namespace UI.Tests;
 
-/// <summary>Writes down what the pointer does to its object.</summary>
+/// <summary>Records the pointer events that its object receives.</summary>
 internal sealed class PointerDiary : Component, IPointerDown, IPointerUp, IPointerHover
 {
     public List<string> Heard { get; } = [];

@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace UI.Tests;
 
-/// <summary>One window on a screen, in the game's own theme, with a hand on mouse and keys. Fails the test on a logged error.</summary>
+/// <summary>Shows a single window in the game's own style, and simulates mouse and keyboard. Logged errors make the test fail.</summary>
 internal sealed class TestScreen : IDisposable
 {
     private readonly FakeTimeProvider time = new();
@@ -60,7 +60,7 @@ internal sealed class TestScreen : IDisposable
         }
     }
 
-    /// <summary>Where a rectangle's middle is on the surface.</summary>
+    /// <summary>Returns the position of an element's center on the screen.</summary>
     public Vector2 MiddleOf(string name)
     {
         var rect = Get<UIRect>(name);
@@ -99,7 +99,7 @@ internal sealed class TestScreen : IDisposable
         Run();
     }
 
-    /// <summary>Strikes a key while others are held.</summary>
+    /// <summary>Presses a key while other keys are held down.</summary>
     public void Strike(Key key, params Key[] held)
     {
         Hand.Keys.UnionWith(held);

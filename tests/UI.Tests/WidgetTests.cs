@@ -22,7 +22,7 @@ public sealed class WidgetTests
         Assert.Equal(1, clicks);
         Assert.True(screen.World.Input.IsOverUi);
 
-        // A press that leaves the button is no click, and one that a clip turns meanwhile leaves no trace on it.
+        // It isn't a click if the pointer is released beside the button. The button must then keep the size that an animation has given it.
         screen.Press(screen.MiddleOf("buy"));
         buy.Transform.LocalScale = Vector3.One;
         screen.MoveTo(new Vector2(5, 5));
@@ -30,7 +30,7 @@ public sealed class WidgetTests
         Assert.Equal((1, Vector3.One), (clicks, buy.Transform.LocalScale));
         Assert.False(screen.World.Input.IsOverUi);
 
-        // One that leaves the pointer was meant.
+        // It is a click if the button moves away from under the pointer, because the player meant to press it.
         screen.Press(screen.MiddleOf("buy"));
         screen.Get<UIRect>("buy").Offset += new Vector2(0, 200);
         screen.Run();
@@ -72,7 +72,7 @@ public sealed class WidgetTests
         Assert.Equal(["all True", "all False", "done True"], heard);
         Assert.Equal((false, true), (all.IsOn, done.IsOn));
 
-        // One that was hidden while another was chosen does not come back as a second choice.
+        // A toggle that was hidden while another was selected must not appear as a second selection.
         done.Object.IsActive = false;
         all.IsOn = true;
         done.Object.IsActive = true;
@@ -135,7 +135,7 @@ public sealed class WidgetTests
         Assert.Equal(1, clicks);
     }
 
-    /// <summary>A mouse tells its place 60 times a second here.</summary>
+    /// <summary>The mouse reports its position 60 times a second, even at higher frame rates.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(4)]
@@ -172,7 +172,7 @@ public sealed class WidgetTests
         screen.Click("field");
         screen.Type("小鸟🐦");
         screen.Type("ab🐼");
-        // Half of the panda would fit.
+        // The panda isn't added, because only half of it would fit into the field.
         Assert.Equal("小鸟🐦ab", field.Value);
 
         screen.Strike(Key.Left);
@@ -203,18 +203,18 @@ public sealed class WidgetTests
         Compose("da");
         Assert.Equal(("小鸟", "小da鸟"), (field.Value, field.Label.Value));
         Assert.True(field.CaretBox.Low.X > before, "The caret stands behind it.");
-        // Far behind the text, which is shorter than what is shown.
+        // Click far behind the text. The field shows more letters than it contains, because some of them are still being composed.
         screen.Click("field");
         screen.Strike(Key.Left);
         Compose("");
         screen.Type("大");
         Assert.Equal(("小大鸟", "小大鸟"), (field.Value, field.Label.Value));
 
-        // It takes the place of what is selected only when it is done.
+        // Composed text replaces the selected text only when it is finished.
         screen.Strike(Key.A, Key.Control);
         Compose("niao");
         Assert.Equal(("小大鸟", "niao"), (field.Value, field.Label.Value));
-        // What is shown counts when the player goes elsewhere.
+        // When the player leaves the field, the text that is still being composed counts as typed.
         screen.World.Input.Focus = null;
         screen.Run();
         Assert.Equal(("niao", "niao"), (field.Value, field.Label.Value));
@@ -226,7 +226,7 @@ public sealed class WidgetTests
         }
     }
 
-    /// <summary>On slow frames the last letters and the press that sends them come at once.</summary>
+    /// <summary>In a slow frame, the last letters and the click on the send button arrive together.</summary>
     [Theory]
     [InlineData("send")]
     [InlineData("field")]
@@ -256,7 +256,7 @@ public sealed class WidgetTests
         var end = label.ToSurface(label.Corner + new Vector2(label.Width, 0)).X;
         Assert.True(end < screen.World.Surface.Width / 2, "The text has moved so far that its end shows.");
 
-        // Letters are as wide as the text is large.
+        // All 40 characters have the same width.
         var width = field.Label.Rect.Preferred().X / 40;
         var edge = screen.MiddleOf("field").X + 300 - 28;
         screen.Press(new Vector2(edge - width * 2.9f, screen.MiddleOf("field").Y));
@@ -304,7 +304,7 @@ public sealed class WidgetTests
         Tap(stick);
         Assert.Equal((true, false), Shown());
 
-        // Who has keys plays with them, and goes on with fingers by a touch.
+        // A player who uses the keyboard needs neither the joystick nor the key hints. A touch brings the joystick back.
         screen.Strike(Key.W, Key.W);
         screen.Run();
         Assert.Equal((false, false), Shown());
@@ -338,7 +338,7 @@ public sealed class WidgetTests
         screen.Run();
         Assert.Equal(["enter", "down", "up", "exit"], heard);
 
-        // A press on a window never reaches what is behind it.
+        // A press on a window must not reach the object behind it.
         screen.Window.Get<UIRect>()!.At = Anchor.Center;
         screen.Run();
         screen.Press(middle);

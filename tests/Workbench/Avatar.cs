@@ -11,7 +11,7 @@ internal static class Avatar
     {
         var avatar = Shapes.Add($"Avatar {number}", root);
         var walker = avatar.Add<Walker>();
-        // Some keep to the path, where the gate is.
+        // Every second avatar walks on the path, which leads through the gate.
         walker.Distance = number % 2 == 0 ? 10 + random.NextSingle() * 2.4f : 3.5f + random.NextSingle() * 5;
         walker.Start = random.NextSingle() * 360;
         walker.Speed = number % 2 != 0 && random.Next(2) == 0 ? 0 : 0.8f + random.NextSingle();
@@ -20,7 +20,7 @@ internal static class Avatar
         var capsule = avatar.Add<CapsuleCollider>();
         (capsule.Radius, capsule.Height, capsule.Center) = (0.35f, 1.7f, new Vector3(0, 0.9f, 0));
 
-        // All share a few meshes and differ in colour, so that a crowd is drawn in a few calls.
+        // All avatars share a few meshes in different colors, so that a crowd needs only a few draw calls.
         Shapes.Show("Shirt", avatar, shapes.Ball, shirt, new Vector3(0, 0.78f, 0), new Vector3(0.62f, 0.78f, 0.5f));
         Shapes.Show("Head", avatar, shapes.Head, 0xffffff, default, Vector3.One);
         Shapes.Show(

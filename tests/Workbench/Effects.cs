@@ -3,7 +3,7 @@ using Engine;
 
 namespace Workbench;
 
-/// <summary>What glows, trails, shines through and is outlined.</summary>
+/// <summary>Adds examples of visual effects: particles, a trail, transparent objects, outlines and glow.</summary>
 internal static class Effects
 {
     public static void Add(SceneObject root, Shapes shapes)

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Workbench;
 
-/// <summary>A gate over the path, whose wings slide apart while somebody is near.</summary>
+/// <summary>A gate on the path, which slides open while someone is near.</summary>
 public sealed class Gate : Component, ITriggerListener
 {
     private const float Distance = 11.2f;
@@ -40,7 +40,7 @@ public sealed class Gate : Component, ITriggerListener
         open = Math.Clamp(open + (near > 0 ? 2.5f : -1.2f) * World.Time.Delta, 0, 1);
         for (var i = 0; i < Wings.Count; i++)
         {
-            // They slide behind the posts.
+            // Move each half of the gate sideways until it is behind its post.
             var place = Wings[i].Transform.LocalPosition;
             place.X = (i == 0 ? -1 : 1) * (0.85f + open * 1.75f);
             Wings[i].Transform.LocalPosition = place;

@@ -2,7 +2,7 @@ using Drawing;
 using Engine;
 using Workbench;
 
-// Shows what the engine can do, in a window: dotnet run -c Release --project tests/Workbench -- [quality, 0 to 5]
+// Opens a window that shows what the engine can do: dotnet run -c Release --project tests/Workbench -- [quality, 0 to 5]
 using var world = new World();
 using var _ = world.Enter();
 world.Log.Written += line => Console.Error.WriteLine($"{line.Kind} {line.Text}");

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Workbench;
 
-/// <summary>The meshes of the workbench, each with a coarse twin, and how to show them.</summary>
+/// <summary>The meshes of this demo, and methods that add them to the scene.</summary>
 internal sealed class Shapes
 {
     private static readonly Mesh Cube = Solids.Box();
@@ -14,7 +14,7 @@ internal sealed class Shapes
 
     public Mesh Box => Cube;
 
-    /// <summary>An avatar's head with its eyes.</summary>
+    /// <summary>An avatar's head, including the eyes.</summary>
     public Mesh Head { get; } = Join((mesh, sides) =>
     {
         mesh.Add(Solids.Ball(sides), At(new Vector3(0, 1.45f, 0), new Vector3(0.82f, 0.78f, 0.78f)), Rgb(0xffdcc2));
@@ -22,7 +22,7 @@ internal sealed class Shapes
             mesh.Add(Solids.Ball(8), At(new Vector3(side, 1.45f, 0.36f), new Vector3(0.09f, 0.13f, 0.06f)), Rgb(0x2a2a35));
     });
 
-    /// <summary>Joins solids of many colours to one mesh.</summary>
+    /// <summary>Creates a mesh from solids of different colors, and a simplified version of it for long distances.</summary>
     public static Mesh Join(Action<MeshBuilder, int> build)
     {
         var fine = new MeshBuilder();

@@ -3,17 +3,19 @@ using Engine;
 
 namespace Workbench;
 
-/// <summary>Walks around the middle of the park, swinging arms and legs.</summary>
+/// <summary>Makes an avatar walk in a circle around the center of the park.</summary>
 public sealed class Walker : Component
 {
     private float turn;
 
     public float Distance { get; set; } = 8;
 
-    /// <summary>Degrees around the middle at the start.</summary>
+    /// <summary>Where on the circle the avatar starts, in degrees.</summary>
     public float Start { get; set; }
 
-    /// <summary>Units a second; below 0 the other way round, 0 to stand.</summary>
+    /// <summary>
+    /// The avatar's speed in units per second. With a negative speed, they walk in the opposite direction, and with 0 they stand still.
+    /// </summary>
     public float Speed { get; set; } = 1.5f;
 
     public List<SceneObject> Legs { get; set; } = [];

@@ -3,10 +3,7 @@ using Engine;
 
 namespace Workbench;
 
-/// <summary>
-/// A small park to look at and to try the engine in: avatars walk under the sun, a gate opens for them, balls fall into
-/// a pile and rest, and a window shows every widget.
-/// </summary>
+/// <summary>A small park for trying out the engine, with walking avatars, a gate, a pile of balls and a window with every widget.</summary>
 public sealed class WorkbenchScene
 {
     private static readonly uint[] Bright = [0x5ab4f0, 0xffc94d, 0x8e7bea, 0xff8f5c, 0x62d2a2, 0xf26d9d];
@@ -17,8 +14,8 @@ public sealed class WorkbenchScene
 
     private WorkbenchScene() { }
 
-    /// <summary>Builds the scene in the current world.</summary>
-    /// <param name="trees">Many more than the usual 60 make a park to measure with.</param>
+    /// <summary>Builds the park in the current world.</summary>
+    /// <param name="trees">The number of trees. With many more than 60, the park can be used to measure the frame rate.</param>
     public static void Build(int trees = 60)
     {
         var scene = new WorkbenchScene();
@@ -32,7 +29,7 @@ public sealed class WorkbenchScene
         Effects.Add(scene.root, scene.shapes);
     }
 
-    /// <summary>Puts a button over the scene that opens a window with every widget.</summary>
+    /// <summary>Adds a button that opens a window with every widget.</summary>
     public static void AddWindows()
     {
         var canvas = new SceneObject("canvas");
@@ -49,7 +46,7 @@ public sealed class WorkbenchScene
         window.FindBelow("close")?.Get<Button>()?.Click.Add(() => window.IsActive = false);
     }
 
-    /// <summary>Shows one of the avatars in a small picture, followed by a camera of its own.</summary>
+    /// <summary>Shows one of the avatars in a small picture, which is filmed by a separate camera.</summary>
     private static void ShowPortrait(Picture? picture)
     {
         if (picture is null || World.Current.FindByName("Avatar 0") is not { } avatar) return;
@@ -75,7 +72,7 @@ public sealed class WorkbenchScene
         grass.Add<BoxCollider>();
         var path = Shapes.Join((mesh, sides) =>
         {
-            // A little raised, so that nothing flickers.
+            // Raise the path a little above the grass. Otherwise, the two would flicker.
             var disc = Solids.Disc(sides * 3);
             mesh.Add(disc, Shapes.At(new Vector3(0, 0.02f, 0), new Vector3(26, 1, 26)), Shapes.Rgb(0xf0dcae));
             mesh.Add(disc, Shapes.At(new Vector3(0, 0.04f, 0), new Vector3(18, 1, 18)), Shapes.Rgb(0x8fcf6f));

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about players in the park.</summary>
+/// <summary>Event names for players in the park.</summary>
 public static partial class EventType
 {
     public const string PlayerJoinScene = "player_join_scene";

@@ -2,10 +2,10 @@ using SimpleTweenFramework;
 
 namespace Client;
 
-/// <summary>The ways out: back to the start, and out of the game.</summary>
+/// <summary>Functions to return to the start scene, or to leave the game.</summary>
 public static class App
 {
-    /// <summary>Leaves the scene and begins again at the start scene. The connection and the user's data stay.</summary>
+    /// <summary>Leaves the scene, and begins again at the start scene. The connection and the player's data are kept.</summary>
     public static void QuitToGameEntry(Action? onUnload = null)
     {
         FormTeamDataManager.Instance.LeaveRound();
@@ -18,7 +18,7 @@ public static class App
         });
     }
 
-    /// <param name="deep">Let go of what outlives a return to the start, too.</param>
+    /// <param name="deep">Whether to clear objects that survive a return to the start scene, too.</param>
     public static void Clear(bool deep)
     {
         if (!SoundManager.CheckNull()) SoundManager.Instance.StopAllEffects();
@@ -33,7 +33,9 @@ public static class App
         AutoStatic<IClearable>.ClearAll(!deep);
     }
 
-    /// <summary>The least that must end when the program around the game goes on.</summary>
+    /// <summary>
+    /// Stops what must not continue if the program around the game keeps running, such as voice rooms and the connection.
+    /// </summary>
     public static void ClearMin()
     {
         if (!GameManager.CheckNull()) GameManager.Instance.ClearMin();
@@ -49,7 +51,7 @@ public static class App
         platform.QuitProcess();
     }
 
-    /// <summary>Gives up the running mini-game and its house, and returns to the start.</summary>
+    /// <summary>Leaves the running mini-game and its lobby, and returns to the start scene.</summary>
     public static void ForceQuitSubGame()
     {
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom) GameService.Instance.ExitSubGame(SubGameManager.RealGameType);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about the logged-in user and the scene.</summary>
+/// <summary>Names of the events about the player and the current scene.</summary>
 public static partial class EventType
 {
     public const string AvatarDataChanged = "avatar_data_changed";

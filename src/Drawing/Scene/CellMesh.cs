@@ -2,19 +2,21 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>The models of a plot joined to one mesh for each distance from which it is seen, made when it is first needed.</summary>
-/// <param name="joined">Shared by all plots, so that joining keeps its memory.</param>
+/// <summary>
+/// Combines the static models in one area of the world into one mesh for each level of detail. A mesh is created when it is first needed.
+/// </summary>
+/// <param name="joined">Combines the models. All areas share it, to reuse its memory.</param>
 internal sealed class CellMesh(StaticCell cell, MeshBuilder joined) : IDisposable
 {
     private readonly List<GpuMesh>?[] shapes = new List<GpuMesh>?[Detail.Levels];
     private bool isThin;
 
-    /// <summary>Where each model's triangles end in the most detailed shape, and in which of its pieces.</summary>
+    /// <summary>Where each model's triangles end in the most detailed mesh, and which piece of the mesh contains them.</summary>
     private readonly List<(Model Model, int Piece, int End)> ends = [];
     private int version = cell.Version;
 
-    /// <param name="level">How little of it can be seen: see <see cref="Detail"/>.</param>
-    /// <param name="thin">See <see cref="QualityLevel.IsThin"/>.</param>
+    /// <param name="level">The level of detail, from <see cref="Detail"/>.</param>
+    /// <param name="thin">Whether to draw fewer triangles, for computers without a graphics card.</param>
     public List<GpuMesh> Get(int level, bool thin)
     {
         if (version != cell.Version || isThin != thin)
@@ -25,8 +27,8 @@ internal sealed class CellMesh(StaticCell cell, MeshBuilder joined) : IDisposabl
         return shapes[level] ??= Join(level);
     }
 
-    /// <summary>Draws all but some of the models, in full detail.</summary>
-    /// <returns>How many calls it took.</returns>
+    /// <summary>Draws all models except some, in full detail.</summary>
+    /// <returns>The number of draw calls.</returns>
     public int DrawWithout(HashSet<Model> left)
     {
         var pieces = Get(0, isThin);
@@ -61,7 +63,7 @@ internal sealed class CellMesh(StaticCell cell, MeshBuilder joined) : IDisposabl
     private List<GpuMesh> Join(int level)
     {
         var pieces = new List<GpuMesh>();
-        // A picture would slip on its corners.
+        // Don't merge the vertices of models with a texture, because the texture would be distorted.
         var grain = cell.Key.Picture is null ? Detail.GrainOf(level, isThin) : 0;
         if (level == 0) ends.Clear();
         foreach (var model in cell.Models)

@@ -3,12 +3,12 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>The light of a scene as the shaders take it.</summary>
+/// <summary>The light and the sky colours of a scene, in the form that shaders need.</summary>
 internal readonly record struct Daylight(
     Vector3 Direction, Vector3 Sun, Vector3 Sky, Vector3 Ground, Vector3 Rim, Vector3 Top, Vector3 Horizon, Vector3 Glow, Vector2 Fog,
     bool HasShadows)
 {
-    /// <summary>A scene without a sun gets plain light from above and no fog.</summary>
+    /// <summary>Returns the light of a scene. A scene without a sun gets plain light from above, and no fog.</summary>
     public static Daylight Of(Sun? sun)
     {
         if (sun is null)
@@ -23,7 +23,7 @@ internal readonly record struct Daylight(
             Rgb(sun.SkyTop), Rgb(sun.Horizon), Rgb(sun.Glow), sun.Fog, sun.HasShadows);
     }
 
-    /// <summary>Gives all figures to a program; each takes those that it knows.</summary>
+    /// <summary>Passes all values to a shader program, which ignores those that it doesn't use.</summary>
     public void Set(GlProgram program)
     {
         program.Set("sunDirection", Direction);

@@ -2,28 +2,33 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>How much of things is drawn: 0 is all of it; the other levels have fewer corners, and nothing smaller than a pixel.</summary>
+/// <summary>
+/// Chooses how much detail of an object is drawn. Level 0 has all triangles. Higher levels have fewer, and leave out what is smaller than a
+/// pixel.
+/// </summary>
 internal static class Detail
 {
-    /// <summary>Enough for a shadow map: its pixels are no smaller.</summary>
+    /// <summary>
+    /// The level of detail for shadow maps. More detail wouldn't be visible, because the pixels of the maps are too large.
+    /// </summary>
     public const int InShadows = 2;
 
-    /// <summary>The same where <see cref="QualityLevel.IsThin"/> holds.</summary>
+    /// <summary>The level of detail for shadow maps on computers without a graphics card.</summary>
     public const int ThinInShadows = 5;
 
-    /// <summary>A pixel's size at a distance of 1, in a window of usual height.</summary>
+    /// <summary>The size of a pixel at a distance of 1, in a window of average height.</summary>
     private const float Pixel = 0.0017f;
 
-    /// <summary>The same as a share of half of what is seen from top to bottom.</summary>
+    /// <summary>The size of a pixel, as a share of half the height of the view.</summary>
     private const float PixelOfView = 0.00285f;
 
-    /// <summary>Where the levels begin, in the distances from which on fewer corners do.</summary>
+    /// <summary>The distances at which levels 1 to 4 begin, as multiples of <see cref="QualityLevel.CoarseFrom"/>.</summary>
     private static readonly float[] Steps = [1, 3, 8, 20];
 
-    /// <summary>Where <see cref="QualityLevel.IsThin"/> holds, a level for each thin twin comes after the first two.</summary>
+    /// <summary>The number of levels. On computers without a graphics card, there are two, and one more for each simplified mesh.</summary>
     public static int Levels { get; } = Math.Max(Steps.Length + 1, Mesh.Grains.Length + 2);
 
-    /// <param name="coarseFrom">See <see cref="QualityLevel"/>.</param>
+    /// <param name="coarseFrom">The distance at which objects begin to lose detail, from <see cref="QualityLevel.CoarseFrom"/>.</param>
     public static int At(float distance, float coarseFrom)
     {
         var level = 0;
@@ -31,12 +36,12 @@ internal static class Detail
         return level;
     }
 
-    /// <summary>The level for what is far away where <see cref="QualityLevel.IsThin"/> holds.</summary>
-    /// <param name="sharpness">See <see cref="QualityLevel"/>.</param>
-    /// <param name="share">Less than 1 for what people look at more closely.</param>
+    /// <summary>Returns the level for distant objects on computers without a graphics card.</summary>
+    /// <param name="sharpness">The scene's resolution, as a share of the window's resolution.</param>
+    /// <param name="share">Less than 1 for objects that need more detail, because players look at them closely.</param>
     public static int ThinAt(Camera camera, float distance, float sharpness, float share = 1)
     {
-        // A board fills the screen, however far away its camera hangs.
+        // Use the height of the view instead of the distance, because a game board can fill the screen even if its camera is far away.
         var pixel = PixelOfView * camera.HalfHeightAt(distance) * share / sharpness;
         var level = 1;
         while (level <= Mesh.Grains.Length && Mesh.Grains[level - 1] <= pixel) level++;
@@ -46,7 +51,7 @@ internal static class Detail
     public static Mesh ShapeOf(Mesh mesh, int level, bool isThin) =>
         level == 0 ? mesh : isThin && level > 1 ? mesh.Thin(level - 2) : mesh.Coarse ?? mesh;
 
-    /// <summary>What lies closer together than this is drawn as one.</summary>
+    /// <summary>Returns the distance below which neighbouring vertices are merged into one.</summary>
     public static float GrainOf(int level, bool isThin) =>
         level == 0 ? 0 : isThin ? Mesh.Grains[Math.Max(level - 2, 0)] / 2 : Pixel * Steps[level - 1] * QualityLevel.Of(0).CoarseFrom;
 }

@@ -3,18 +3,22 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>What has made way before one camera, and how far: it fades away, and comes back, within a moment.</summary>
+/// <summary>Fades out objects and texts that block a camera's view, and fades them in again later.</summary>
 internal sealed class Fades
 {
     private const float Duration = 0.25f;
 
-    /// <summary>The frame of a swing comes before its rider again and again: it stays away for longer than one swing takes.</summary>
+    /// <summary>
+    /// Seconds for which the frame of a swing stays hidden. This is longer than one swing, because the frame blocks the view each time.
+    /// </summary>
     private const float Swing = 4;
 
-    // Whoever is taken elsewhere sees everything there as it has to be.
+    // If the camera moves farther than this in one frame, objects that block its view disappear at once instead of fading out.
     private const float Jump = 3;
 
-    /// <summary>Letters that have made way come back when there is so much room around them, or they would flicker at the edge.</summary>
+    /// <summary>
+    /// The distance between a hidden text and the UI at which the text reappears. Without this distance, texts would flicker at the edge.
+    /// </summary>
     private const float Margin = 12;
 
     private readonly Dictionary<(Component Thing, int Part), State> states = [];
@@ -23,7 +27,7 @@ internal sealed class Fades
     private bool isNew;
     private float step;
 
-    /// <summary>Begins a frame.</summary>
+    /// <summary>Updates all objects that are fading, once per frame.</summary>
     public void Run(GameClock time, Vector3 eye)
     {
         if (time.Frame == lastFrame) return;
@@ -39,14 +43,16 @@ internal sealed class Fades
         }
     }
 
-    /// <summary>How much is shown of a thing, or of one part. What hangs on something that has made way would float in the air.</summary>
+    /// <summary>
+    /// Returns how visible an object or one of its parts is, from 0 to 1. An object fades together with the object that it's attached to.
+    /// </summary>
     public float ShareOf(in CameraObstacles sight, Model model, int part = -1)
     {
         var own = OwnShareOf(sight, model, part);
         return model.Object.Parent is { } thing ? MathF.Min(own, ShareOf(thing)) : own;
     }
 
-    /// <summary>How much is shown of what is written on a thing, or hangs on it.</summary>
+    /// <summary>Returns how visible the texts and pictures on an object are, from 0 to 1.</summary>
     public float ShareOf(SceneObject thing)
     {
         var share = 1f;
@@ -56,11 +62,11 @@ internal sealed class Fades
         return share;
     }
 
-    /// <summary>How much is shown of letters in the world: none while something on the screen would lie over some of them.</summary>
+    /// <summary>Returns how visible a text in the world is, from 0 to 1. It fades out while the UI would cover it.</summary>
     public float ShareOf(TextInWorld text, Camera camera)
     {
         if (text.World.Visuals.IsCovered is not { } isCovered) return 1;
-        // What is written on the back of a board goes, and comes, with the board.
+        // The text on the back of a sign fades together with the text on the front.
         if (text.Object.Parent?.Get<TextInWorld>() is { } front) return ShareOf(front, camera);
         var isKnown = states.ContainsKey((text, -1));
         var isHidden = text.SeenBy(camera) is { } seen && isCovered(seen.Middle, seen.Half + new Vector2(isKnown ? Margin : 0));
@@ -79,12 +85,12 @@ internal sealed class Fades
     {
         var isKnown = states.TryGetValue(thing, out var state);
         if (!isInTheWay) return isKnown ? state.Shown : 1;
-        // It came into the way since the last frame, which is long ago on a slow machine.
+        // The object began to block the view during the last frame, so it has already faded for that long.
         var shown = isKnown ? state.Shown : isNew ? 0 : MathF.Max(0, 1 - step);
         states[thing] = new State(shown, away);
         return shown;
     }
 
-    /// <param name="Away">For how long it stays away, in seconds; below 0 it comes back.</param>
+    /// <param name="Away">Seconds for which the object stays hidden. Below 0, it fades in again.</param>
     private readonly record struct State(float Shown, float Away);
 }

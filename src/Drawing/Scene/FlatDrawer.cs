@@ -3,10 +3,10 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>Draws the quads that sprites, texts, lines and particles are made of.</summary>
+/// <summary>Draws sprites, texts, lines and particles, which all consist of quads.</summary>
 internal sealed unsafe class FlatDrawer : IDisposable
 {
-    /// <summary>As many quads as short indices reach.</summary>
+    /// <summary>The maximum number of quads per draw call, because a vertex index has only 16 bits.</summary>
     private const int Most = 16384;
 
     private readonly GlProgram program = new(ShaderText.FlatVertex, ShaderText.FlatFragment);

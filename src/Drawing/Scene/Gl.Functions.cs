@@ -6,7 +6,7 @@ using unsafe Uniforms = delegate* unmanaged<int, int, void*, void>;
 
 namespace Drawing;
 
-/// <summary>OpenGL's own functions. The driver is asked for them when the first is used: by then there has to be a window.</summary>
+/// <summary>The functions of OpenGL. All of them are loaded when the first one is used, which must be after a window has opened.</summary>
 internal static unsafe partial class Gl
 {
     public static readonly Change ActiveTexture = (Change)Find("glActiveTexture"u8);
@@ -88,7 +88,7 @@ internal static unsafe partial class Gl
     public static readonly delegate* unmanaged<int, int, int, int, void> Viewport =
         (delegate* unmanaged<int, int, int, int, void>)Find("glViewport"u8);
 
-    // Keeps the first use from being foreseen.
+    // Without a static constructor, .NET could load the functions too early, when there is no window yet.
     static Gl()
     {
     }

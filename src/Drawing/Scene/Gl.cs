@@ -2,7 +2,7 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>What the game uses of OpenGL, by OpenGL's own names, and the few steps that always go together.</summary>
+/// <summary>The parts of OpenGL that the game needs, with their original names, and methods for calls that belong together.</summary>
 internal static unsafe partial class Gl
 {
     public const uint Texture2D = 0x0DE1, Texture0 = 0x84C0, Rgba = 0x1908, Rgba8 = 0x8058, Bgra = 0x80E1;
@@ -23,7 +23,8 @@ internal static unsafe partial class Gl
     private const uint LessOrEqual = 0x0203, Clockwise = 0x0900, One = 1, OneMinusSourceAlpha = 0x0303, Add = 0x8006;
 
     /// <summary>
-    /// Begins to draw solid things into a part of a picture, or of the window for 0. Nothing counts of what whoever drew before has left.
+    /// Prepares to draw solid objects into a part of a framebuffer, or of the window if the framebuffer is 0. It resets all settings that
+    /// other code may have changed.
     /// </summary>
     public static void DrawInto(uint framebuffer, int x, int y, int width, int height)
     {
@@ -37,19 +38,19 @@ internal static unsafe partial class Gl
         ColorMask(1, 1, 1, 1);
         Disable(StencilTest);
         ActiveTexture(Texture0);
-        // Else textures would be read as the windows' last one was.
+        // Otherwise, textures would be drawn with the filters that the UI has set.
         for (uint slot = 0; slot < GlProgram.Slots; slot++) BindSampler(slot, 0);
-        // The world is left-handed: its triangles run clockwise on the screen.
+        // The front of a triangle is the side on which its vertices run clockwise, because the world's coordinates are left-handed.
         FrontFace(Clockwise);
         CullFace(Back);
         Enable(FaceCulling);
-        // For whoever turns it on: colours come multiplied by their opacity.
+        // Set the blend function for code that enables blending later. Colours are already multiplied by their opacity.
         Disable(Blend);
         BlendFunc(One, OneMinusSourceAlpha);
         BlendEquation(Add);
     }
 
-    /// <summary>Covers everything with a colour, and lets all that is drawn then lie before it.</summary>
+    /// <summary>Fills the picture with a colour, and clears its depth buffer.</summary>
     public static void ClearTo(Color color)
     {
         ClearColor(color.R * color.A, color.G * color.A, color.B * color.A, color.A);
@@ -63,18 +64,18 @@ internal static unsafe partial class Gl
         return name;
     }
 
-    /// <summary>Deletes what has a name; what has none yet is no fault.</summary>
+    /// <summary>Deletes an OpenGL object. Does nothing if the object's name is 0, because it hasn't been created yet.</summary>
     public static void Delete(delegate* unmanaged<int, uint*, void> delete, uint name) => delete(1, &name);
 
-    /// <summary>Gives a buffer its content. What the card still draws with keeps the last one.</summary>
+    /// <summary>Replaces a buffer's content. Draw calls that haven't finished yet still use the old content.</summary>
     public static void Fill<T>(uint kind, uint buffer, ReadOnlySpan<T> data, uint use) where T : unmanaged
     {
         BindBuffer(kind, buffer);
         fixed (T* first = data) BufferData(kind, data.Length * sizeof(T), first, use);
     }
 
-    /// <summary>Makes a texture, to be filled at once.</summary>
-    /// <param name="smaller">How it is read where it is drawn smaller than it is.</param>
+    /// <summary>Creates an empty texture.</summary>
+    /// <param name="smaller">The filter for drawing the texture smaller than its size.</param>
     public static uint MakeTexture(int smaller, int larger)
     {
         var texture = Make(GenTextures);
@@ -84,7 +85,7 @@ internal static unsafe partial class Gl
         return texture;
     }
 
-    /// <summary>Points an attribute of the mesh in use at its place in the buffer in use.</summary>
+    /// <summary>Sets where the vertices in the current buffer contain an attribute, such as their colour.</summary>
     public static void Attach(uint attribute, int parts, uint type, int size, int offset)
     {
         VertexAttribPointer(attribute, parts, type, type == UnsignedByte ? (byte)1 : (byte)0, size, offset);

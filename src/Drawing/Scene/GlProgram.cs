@@ -6,13 +6,13 @@ namespace Drawing;
 /// <summary>A shader program on the graphics card.</summary>
 internal sealed unsafe class GlProgram
 {
-    /// <summary>So many textures can be read at once.</summary>
+    /// <summary>The number of textures that a shader can use at the same time.</summary>
     public const int Slots = 4;
 
     private readonly uint id = Gl.CreateProgram();
     private readonly Dictionary<string, int> places = [];
 
-    /// <param name="defines">Words that switch parts of the text on.</param>
+    /// <param name="defines">Names that turn on optional parts of the shader, separated by spaces.</param>
     public GlProgram(string vertex, string fragment, string defines = "")
     {
         var head = new StringBuilder("#version 330\n#extension GL_ARB_texture_gather : enable\n");
@@ -28,7 +28,7 @@ internal sealed unsafe class GlProgram
 
     public void Use() => Gl.UseProgram(id);
 
-    /// <summary>Sets a matrix for row vectors, as all of the game's are: "point * matrix" in the shader as well.</summary>
+    /// <summary>Sets a matrix. Shaders must calculate "point * matrix", because the game uses row vectors.</summary>
     public void Set(string name, in Matrix4x4 value)
     {
         fixed (Matrix4x4* data = &value) Gl.UniformMatrix4fv(PlaceOf(name), 1, 1, data);
@@ -47,7 +47,7 @@ internal sealed unsafe class GlProgram
 
     public void Set(string name, float value) => Gl.Uniform1f(PlaceOf(name), value);
 
-    /// <summary>Binds a texture to a slot that the shader reads by name.</summary>
+    /// <summary>Makes a texture available to the shader under a name.</summary>
     public void SetTexture(string name, int slot, uint texture)
     {
         Gl.ActiveTexture(Gl.Texture0 + (uint)slot);
@@ -56,7 +56,7 @@ internal sealed unsafe class GlProgram
         Set(name, slot);
     }
 
-    /// <returns>What the driver has to say about it.</returns>
+    /// <returns>The driver's messages about the shader.</returns>
     private string Compile(uint kind, string text)
     {
         var shader = Gl.CreateShader(kind);
@@ -64,7 +64,7 @@ internal sealed unsafe class GlProgram
         Gl.CompileShader(shader);
         Gl.AttachShader(id, shader);
         var log = ReadLog(Gl.GetShaderInfoLog, shader);
-        // It goes with the program.
+        // The driver keeps the shader until the program is deleted.
         Gl.DeleteShader(shader);
         return log;
     }

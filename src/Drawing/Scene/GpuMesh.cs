@@ -22,11 +22,11 @@ internal sealed unsafe class GpuMesh : IDisposable
         Gl.Fill(Gl.ElementArrayBuffer, indices, triangles, Gl.StaticDraw);
     }
 
-    /// <summary>The frame in which the mesh was drawn last.</summary>
+    /// <summary>The number of the last frame in which the mesh was drawn.</summary>
     public int LastUse { get; set; }
 
-    /// <summary>Draws the mesh where its corners stand.</summary>
-    /// <param name="part">Only these of its corners, three for each triangle.</param>
+    /// <summary>Draws the mesh once, without moving it.</summary>
+    /// <param name="part">The range of vertex indices to draw, or null for the whole mesh.</param>
     public void Draw(Range? part = null)
     {
         var (from, length) = (part ?? Range.All).GetOffsetAndLength(count);

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Drawing;
 
-/// <summary>Meshes and pictures on the graphics card, let go when nobody has drawn them for a while.</summary>
+/// <summary>Keeps meshes and textures on the graphics card, and deletes them when they haven't been drawn for a while.</summary>
 internal sealed unsafe class GpuStore : IDisposable
 {
     private const int FramesToKeep = 1200;
@@ -21,7 +21,7 @@ internal sealed unsafe class GpuStore : IDisposable
         return known;
     }
 
-    /// <summary>The texture of a picture; plain white for none.</summary>
+    /// <summary>Returns the texture for a picture, or a plain white one if the picture is null.</summary>
     public uint Get(Sprite? sprite)
     {
         sprite ??= White;
@@ -30,7 +30,7 @@ internal sealed unsafe class GpuStore : IDisposable
         return known.Texture;
     }
 
-    /// <summary>Counts a frame; now and then lets go of what is no longer drawn.</summary>
+    /// <summary>Counts a frame. Every 1,200 frames, meshes and textures that are no longer drawn are deleted.</summary>
     public void Tend()
     {
         if (++frame % FramesToKeep != 0) return;
@@ -57,8 +57,8 @@ internal sealed unsafe class GpuStore : IDisposable
     }
 
     /// <summary>
-    /// Brings a picture to the card, with one of half the size behind the other. They are made here: where the processor draws,
-    /// the driver would need a tenth of a second to get ready for it.
+    /// Creates a texture from an image, with smaller versions for distant objects. Some drivers would need 0.1 seconds to create these
+    /// versions if there is no graphics card.
     /// </summary>
     private static uint Load(SKImage image)
     {

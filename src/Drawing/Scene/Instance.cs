@@ -4,7 +4,7 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>One copy of a mesh, as the graphics card reads it.</summary>
+/// <summary>The data of one copy of a mesh, in the format for the graphics card.</summary>
 [StructLayout(LayoutKind.Sequential)]
 internal struct Instance
 {
@@ -17,7 +17,7 @@ internal struct Instance
     public uint Glow;
     public uint Rim;
 
-    /// <summary>How wide an outline is.</summary>
+    /// <summary>The width of the outline around the copy.</summary>
     public float Outline;
 
     public Instance(in Matrix4x4 place, uint tint)
@@ -34,6 +34,6 @@ internal struct Instance
         Rim = model.Rim.Rgba;
     }
 
-    /// <summary>The same, of which only a share is seen.</summary>
+    /// <summary>Returns the same copy with less opacity.</summary>
     public Instance Fade(float share) => this with { Tint = Tint & 0xffffff | (uint)((Tint >> 24) * share) << 24 };
 }

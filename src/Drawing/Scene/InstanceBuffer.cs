@@ -1,6 +1,6 @@
 namespace Drawing;
 
-/// <summary>All copies of meshes that one picture needs, brought to the graphics card in one go.</summary>
+/// <summary>Collects the copies of all meshes in a frame, and sends them to the graphics card together.</summary>
 internal sealed unsafe class InstanceBuffer : IDisposable
 {
     private readonly uint buffer = Gl.Make(Gl.GenBuffers);
@@ -26,7 +26,7 @@ internal sealed unsafe class InstanceBuffer : IDisposable
 
     public void Upload() => Gl.Fill<Instance>(Gl.ArrayBuffer, buffer, items.AsSpan(0, Count), Gl.StreamDraw);
 
-    /// <summary>Points the copies' attributes of the mesh in use at those from a number on.</summary>
+    /// <summary>Makes the current mesh read its copies from the buffer, beginning with the given index.</summary>
     public void Attach(int first)
     {
         Gl.BindBuffer(Gl.ArrayBuffer, buffer);

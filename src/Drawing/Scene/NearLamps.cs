@@ -3,13 +3,13 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>The lamps that light one view: those nearest to what it shows.</summary>
+/// <summary>The lamps that light up what one camera sees. Only the nearest ones are used.</summary>
 internal sealed class NearLamps
 {
-    /// <summary>The shaders have room for so many.</summary>
+    /// <summary>The maximum number of lamps that the shaders can handle.</summary>
     public const int Most = 6;
 
-    // The way on which a lamp fades before another takes its place.
+    // The distance over which a lamp fades out before another lamp takes its place.
     private const float Fading = 6;
 
     private readonly List<(float Distance, Lamp Lamp)> found = [];

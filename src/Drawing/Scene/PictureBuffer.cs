@@ -1,12 +1,13 @@
 namespace Drawing;
 
-/// <summary>A picture on the graphics card that cameras draw into, with the depth of what they see. It begins empty.</summary>
+/// <summary>A texture that cameras draw into, with a depth buffer. It is empty at first.</summary>
 internal sealed unsafe class PictureBuffer : IDisposable
 {
     private readonly uint buffer = Gl.Make(Gl.GenFramebuffers);
 
-    /// <param name="hasColor">Else there is its depth alone.</param>
-    /// <param name="isCompared">Shaders ask whether something lies before its depth, and not for the depth itself.</param>
+    /// <param name="hasColor">Whether the buffer stores colours. Otherwise, it only stores depths.</param>
+    /// <param name="isCompared">Whether shaders only ask if a point is in front of the stored depth, and never read the depth
+    /// itself.</param>
     public PictureBuffer(int width, int height, bool hasColor = true, bool isCompared = false)
     {
         (Width, Height, IsCompared) = (width, height, isCompared);
@@ -19,13 +20,14 @@ internal sealed unsafe class PictureBuffer : IDisposable
         if (hasColor)
         {
             Texture = MakeTexture(Gl.Linear);
-            // The order of a window's own colours: what has another is laid on it far more slowly where the processor draws.
+            // Use the same order of colours as the window. Otherwise, copying the picture to the window is much slower without a graphics
+            // card.
             Gl.TexImage2D(Gl.Texture2D, 0, Gl.Rgba, width, height, 0, Gl.Bgra, Gl.UnsignedByte, null);
             Gl.FramebufferTexture2D(Gl.Framebuffer, Gl.ColorAttachment0, Gl.Texture2D, Texture, 0);
         }
         else
         {
-            // Else it is incomplete for drivers that go by the rules.
+            // Turn off colours. Otherwise, some drivers reject a framebuffer without a colour texture.
             Gl.DrawBuffer(Gl.None);
             Gl.ReadBuffer(Gl.None);
         }

@@ -1,18 +1,16 @@
 namespace Drawing;
 
-/// <summary>What a quality level stands for.</summary>
-/// <param name="CoarseFrom">The distance from which on things are drawn with fewer corners.</param>
-/// <param name="ShadowSize">Width and height of the shadow map.</param>
-/// <param name="ShadowEvery">Frames for which a shadow map is kept.</param>
-/// <param name="Light">How the light on solid things is worked out.</param>
-/// <param name="Smoothing">Asks for smoothed edges. Counts when the window opens.</param>
-/// <param name="Sharpness">
-/// The share of the window's pixels, each way, that the scene is drawn with; the windows over it stay sharp.
-/// </param>
+/// <summary>The drawing settings of one quality level.</summary>
+/// <param name="CoarseFrom">The distance at which objects begin to lose detail.</param>
+/// <param name="ShadowSize">The width and height of the sun's shadow map, in pixels.</param>
+/// <param name="ShadowEvery">The number of frames between two updates of the shadow map.</param>
+/// <param name="Light">How the light on solid objects is calculated.</param>
+/// <param name="Smoothing">Whether the edges of objects are smoothed. It can't be changed while the window is open.</param>
+/// <param name="Sharpness">The scene's resolution, as a share of the window's resolution. The UI always has the full resolution.</param>
 internal sealed record QualityLevel(
     float CoarseFrom, int ShadowSize, int ShadowEvery, SolidPrograms.Kind Light, bool Smoothing, float Sharpness = 1)
 {
-    /// <summary>The level for a machine with a graphics card of any kind.</summary>
+    /// <summary>The default level on computers with a graphics card.</summary>
     public const int Usual = 3;
 
     private static readonly QualityLevel[] All =
@@ -25,17 +23,17 @@ internal sealed record QualityLevel(
         new(float.MaxValue, 4096, 1, SolidPrograms.Kind.Soft | SolidPrograms.Kind.Shade, true),
     ];
 
-    /// <summary>Distant things throw shadows too, and the ground is darker under whatever stands on it.</summary>
+    /// <summary>Whether distant objects cast shadows too, and the ground is darker around objects.</summary>
     public bool HasShade => (Light & SolidPrograms.Kind.Shade) != 0;
 
-    /// <summary>Corners are lit alone, and the driver compares what lies nearer to the sun.</summary>
+    /// <summary>Whether light is calculated only for the vertices of objects instead of for each pixel, which is faster.</summary>
     public bool IsSimple => (Light & SolidPrograms.Kind.Simple) != 0;
 
-    /// <summary>Nothing has more triangles than can be told apart, and shaders leave out what doesn't show.</summary>
+    /// <summary>Whether to draw fewer triangles and fewer effects, because the computer has no graphics card.</summary>
     public bool IsThin { get; private init; }
 
-    /// <summary>The level for a machine without a graphics card: the lowest one is thin there.</summary>
-    /// <param name="sharpness">A share of the level's own.</param>
+    /// <summary>Returns the settings for a computer without a graphics card. They only differ for the lowest level.</summary>
+    /// <param name="sharpness">A factor for the level's resolution.</param>
     public QualityLevel WithoutCard(float sharpness) => IsSimple ? this with { IsThin = true, Sharpness = Sharpness * sharpness } : this;
 
     public static QualityLevel Of(int level) => All[Math.Clamp(level, 0, All.Length - 1)];

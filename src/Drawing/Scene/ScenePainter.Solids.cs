@@ -3,10 +3,10 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>Solid things, and what of them can be seen through.</summary>
+/// <summary>Draws solid objects, their outlines, and objects that are partly transparent.</summary>
 internal sealed unsafe partial class ScenePainter
 {
-    /// <summary>After so many draw calls the processor's drawing threads begin with them.</summary>
+    /// <summary>The number of draw calls after which the driver begins to draw, if there is no graphics card.</summary>
     private const int Together = 35;
 
     private void DrawSolids(SceneView view, SolidPrograms.Kind kind)
@@ -15,7 +15,7 @@ internal sealed unsafe partial class ScenePainter
         foreach (var run in view.Ground) Draw(run, view, kind | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture));
         if (view.Ground.Count > 0) Fences.Keep();
         var next = DrawCalls + Together;
-        // One program after the other: changing it costs more than walking the lists twice.
+        // Draw all objects without a texture first. Going through the lists twice is faster than changing the shader often.
         for (var pass = 0; pass < (isDepth ? 1 : 2); pass++)
         {
             var pictured = pass == 1;
@@ -49,7 +49,7 @@ internal sealed unsafe partial class ScenePainter
 
         void HandOver()
         {
-            // What others are drawn with is finished in one go.
+            // Don't split shadow maps into batches, because the game waits for the complete map anyway.
             if (isDepth || DrawCalls < next) return;
             Fences.Keep();
             next = DrawCalls + Together;
@@ -70,7 +70,9 @@ internal sealed unsafe partial class ScenePainter
 
     private static SolidPrograms.Kind SurfaceOf(bool hasSurface) => hasSurface ? SolidPrograms.Kind.Surface : 0;
 
-    /// <summary>Draws the inner side of swollen copies, which show only around the edges of the things themselves.</summary>
+    /// <summary>
+    /// Draws outlines around objects. An outline is the back side of an enlarged copy, of which only the edge is visible.
+    /// </summary>
     private void DrawOutlines(SceneView view)
     {
         if (view.Outlines.Count == 0) return;
@@ -85,8 +87,8 @@ internal sealed unsafe partial class ScenePainter
     }
 
     /// <summary>
-    /// Each thing by itself, the farthest first: else one would be cut out of another behind it. First comes its shape alone, then its
-    /// colours on what is nearest: else it would show its own insides.
+    /// Draws transparent objects, the farthest first, so that one can be seen through another. Each object's depth is drawn before its
+    /// colours, to hide its inside.
     /// </summary>
     private void DrawGlass(SceneView view)
     {

@@ -5,12 +5,11 @@ using SkiaSharp;
 namespace Drawing;
 
 /// <summary>
-/// Draws what the cameras of one world see: the shadow map first, then cameras with pictures of their own, then the
-/// screen. All of a frame's copies go to the graphics card at once.
+/// Draws what a world's cameras see: first the shadow maps, then the cameras that draw into textures, and then the screen.
 /// </summary>
 internal sealed unsafe partial class ScenePainter : IDisposable
 {
-    /// <summary>Where no camera looks.</summary>
+    /// <summary>The colour of areas that no camera shows.</summary>
     public static readonly Color Nothing = new(0.11f, 0.133f, 0.204f);
 
     private readonly World world;
@@ -29,11 +28,11 @@ internal sealed unsafe partial class ScenePainter : IDisposable
     private Daylight light;
     private QualityLevel quality = QualityLevel.Of(0);
 
-    /// <summary>The scene, where it isn't drawn into the window at once.</summary>
+    /// <summary>The buffer for the scene, or null if the scene is drawn directly into the window.</summary>
     private PictureBuffer? own;
 
-    /// <param name="ui">Shows the cameras' pictures in windows.</param>
-    /// <param name="hasDepth">Whether the window keeps it.</param>
+    /// <param name="ui">Shows cameras' textures in the UI.</param>
+    /// <param name="hasDepth">Whether the window has a depth buffer.</param>
     public ScenePainter(World world, UiLayer ui, bool hasDepth)
     {
         this.hasDepth = hasDepth;
@@ -42,12 +41,12 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         world.Visuals.Drawer = DrawNow;
     }
 
-    /// <summary>Draw calls in the last frame, for whoever looks after their cost.</summary>
+    /// <summary>The number of draw calls in the last frame, for measuring performance.</summary>
     public int DrawCalls { get; private set; }
 
     public Sharpening Sharpening { get; } = new();
 
-    /// <summary>Draws the frame into a part of the window, given in pixels from its lower left.</summary>
+    /// <summary>Draws the frame into a part of the window. The position is in pixels from the window's lower left corner.</summary>
     public void PaintScreen(int x, int y, int width, int height)
     {
         var visuals = world.Visuals;
@@ -94,13 +93,13 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         if (GraphicsCard.IsMissing) quality = quality.WithoutCard(Sharpening.Share);
     }
 
-    /// <summary>Draws one camera into its picture, in the middle of a frame.</summary>
+    /// <summary>Draws what a camera sees into its texture at once, in the middle of a frame.</summary>
     private void DrawNow(Camera camera)
     {
         if (camera.Target is not { } target) return;
         Begin();
         instances.Clear();
-        // The picture has its own place and moment.
+        // Draw new shadow maps, because this camera may be in another place, or objects may have moved.
         shadows.Forget();
         shadows.Gather(world.Visuals, camera, light, quality, instances);
         Gather(0, camera);
@@ -198,7 +197,7 @@ internal sealed unsafe partial class ScenePainter : IDisposable
                 if (!wasSolid) Gl.Enable(Gl.FaceCulling);
                 programs.Begin();
                 var kind = quality.Light | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture);
-                // A see-through thing hides its own far side.
+                // Store the depth of transparent objects too, so that their front hides their back.
                 Gl.DepthMask(1);
                 Draw(new SolidRun(solid, run.Picture, false, run.First, run.Count), view, kind);
                 Gl.DepthMask(0);

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>What is drawn in order after the solid things.</summary>
+/// <summary>Collects sprites, texts, particles and transparent models, which are drawn in order after the solid objects.</summary>
 internal sealed partial class SceneView
 {
     private ulong[] keys = new ulong[64];
@@ -50,7 +50,9 @@ internal sealed partial class SceneView
         Array.Clear(flats, 0, blended);
     }
 
-    /// <summary>What shines around somebody, or stands on a wall, fades with them.</summary>
+    /// <summary>
+    /// Returns how visible a sprite, text or effect is, from 0 to 1. It fades together with the person or object that it belongs to.
+    /// </summary>
     private float ShareOf(FlatVisual flat)
     {
         var (center, radius) = flat.Bounds;
@@ -71,7 +73,9 @@ internal sealed partial class SceneView
         }
     }
 
-    /// <summary>Notes something for drawing by order, then from far to near, then as it came.</summary>
+    /// <summary>
+    /// Adds an object to the drawing list. The list is sorted by the objects' order, then from far to near, then by index.
+    /// </summary>
     private void Sort(int order, float distance, int index, FlatVisual? flat)
     {
         if (blended == keys.Length)
@@ -79,7 +83,7 @@ internal sealed partial class SceneView
             Array.Resize(ref keys, blended * 2);
             Array.Resize(ref flats, blended * 2);
         }
-        // Whole steps of a millimetre, so that what lies in one plane keeps its order.
+        // Round distances to millimetres, so that objects in the same plane keep their order.
         var depth = (ulong)Math.Clamp(8_388_608 - distance * 1000, 0, 16_777_215);
         var rank = (ulong)(Math.Clamp(order, -8_388_608, 8_388_607) + 8_388_608);
         keys[blended] = rank << 40 | depth << 16 | (uint)Math.Min(index, 0xffff);

@@ -3,21 +3,23 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>Where the processor draws, the look for a shadow is a good part of what bare ground costs.</summary>
+/// <summary>Finds parts of the ground without shadows, because they are much faster to draw if there is no graphics card.</summary>
 internal sealed partial class SceneView
 {
-    /// <summary>The ground and what lies on it; what is smaller is in the shade as a whole or not at all.</summary>
+    /// <summary>
+    /// Objects with a larger radius, such as the ground, are split into tiles. Each tile is checked for shadows separately.
+    /// </summary>
     private const float LargeSize = 8;
 
     /// <summary>
-    /// Drawn first: it covers much of the picture with few triangles, so the drawing threads are busy while the rest is got ready.
+    /// The tiles of large objects, such as the ground. They are drawn first, to keep the driver busy while the other objects are prepared.
     /// </summary>
     public List<SolidRun> Ground { get; } = [];
 
-    /// <summary>Filled by what the sun sees, and asked by cameras.</summary>
+    /// <summary>Where there are shadows. It is filled while the sun's view is prepared, and used for the cameras' views.</summary>
     private ShadeGrid? shade;
 
-    /// <summary>How far the eye looks without haze.</summary>
+    /// <summary>The distance at which haze begins.</summary>
     private float clearTo;
 
     private void Mark(StaticCell cell)
@@ -29,16 +31,19 @@ internal sealed partial class SceneView
         }
     }
 
-    /// <summary>What can be left out of drawing something: shadows where none lies, and haze that begins behind it.</summary>
+    /// <summary>
+    /// Returns which effects aren't needed for an object: shadows if it is in the sun, and haze if it is near the camera.
+    /// </summary>
     private SolidPrograms.Kind Without(Vector3 center, float radius, bool hasShade) =>
         (hasShade ? 0 : SolidPrograms.Kind.Open)
             | (Vector3.Distance(Eye, center) + radius < clearTo ? SolidPrograms.Kind.Clear : 0);
 
-    /// <summary>The same for all that isn't as large as the ground.</summary>
+    /// <summary>Returns which effects aren't needed for an object that isn't split into tiles.</summary>
     private SolidPrograms.Kind Without(Vector3 center, float radius) =>
         !IsThin || lit is not null ? 0 : Without(center, radius, shade!.Meets(center, radius));
 
-    /// <summary>Adds what is seen of something large in pieces: where no shadow lies, nobody has to look for one.</summary>
+    /// <summary>Splits a large object into tiles, and adds those that are visible. Tiles without a shadow are faster to draw.</summary>
+    /// <returns>False if the object can't be split.</returns>
     private bool AddTiles(Model model, Mesh shape, float size, in Frustum frustum, InstanceBuffer instances)
     {
         ref readonly var place = ref model.Transform.Matrix;
@@ -51,7 +56,7 @@ internal sealed partial class SceneView
         {
             var center = Vector3.Transform((min + max) / 2, place);
             var corner = Vector3.TransformNormal((max - min) / 2, place);
-            // What nobody sees costs less than another call.
+            // Don't leave out invisible tiles in the middle, because drawing them is faster than a second draw call.
             if (frustum.Sees(center, corner.Length())
                 && Without(center, corner.Length(), shade!.Meets(min, max, place)) is var other && other != without)
             {

@@ -4,18 +4,18 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>What one camera, or the sun, sees of the world in this frame.</summary>
+/// <summary>The objects that a camera sees in the current frame, or that cast shadows in it.</summary>
 internal sealed partial class SceneView
 {
     private const float PersonSize = 1.5f;
 
-    /// <summary>So far things may move on the screen's edge from one frame to the next.</summary>
+    /// <summary>A margin around the camera's view in units, because the camera may turn before the shadow map is updated.</summary>
     private const float Turn = 2;
 
-    /// <summary>For each level of detail four kinds: mirrored or not, with a shadow or without.</summary>
+    /// <summary>The copies of one mesh. There are four lists per level of detail: mirrored or not, each with or without a shadow.</summary>
     private readonly List<Instance>[] kinds = [.. Enumerable.Range(0, 4 * Detail.Levels).Select(_ => new List<Instance>())];
 
-    /// <summary>What all copies of a kind are drawn without.</summary>
+    /// <summary>The effects that no copy in a list needs, such as shadows. There is one entry for each list of copies.</summary>
     private readonly SolidPrograms.Kind[] without = new SolidPrograms.Kind[4 * Detail.Levels];
 
     private readonly Fades fades = new();
@@ -28,7 +28,7 @@ internal sealed partial class SceneView
 
     public Vector3 Eye { get; private set; }
 
-    /// <summary>The moment, for what moves by itself.</summary>
+    /// <summary>The time in seconds, for things that move by themselves, such as leaves and water.</summary>
     public float Time { get; private set; }
 
     private Camera? screen;
@@ -40,25 +40,28 @@ internal sealed partial class SceneView
 
     public NearLamps Lamps { get; } = new();
 
-    /// <summary>Copies of solid things, one run for each mesh and picture.</summary>
+    /// <summary>The solid objects. All copies with the same mesh and texture are drawn together.</summary>
     public List<SolidRun> Solids { get; } = [];
 
     public List<SolidRun> Outlines { get; } = [];
 
-    /// <summary>Plots whose models are joined, the nearest first; and whether some of them have made way.</summary>
+    /// <summary>
+    /// Areas of the world whose static models are combined, the nearest first. HasFaded is true if some of the models block the camera's
+    /// view.
+    /// </summary>
     public List<(StaticCell Cell, int Detail, SolidPrograms.Kind Without, bool HasFaded, float Distance)> Cells { get; } = [];
 
-    /// <summary>Those of the plots' models that have made way.</summary>
+    /// <summary>Static models that are hidden or transparent, because they block the camera's view.</summary>
     public HashSet<Model> Faded { get; } = [];
 
-    /// <summary>What has made way before whom the camera follows, drawn over all the rest.</summary>
+    /// <summary>Parts of objects that are partly transparent, because they block the view of the player. They are drawn last.</summary>
     public List<(float Distance, SolidRun Run)> Glass { get; } = [];
 
-    /// <summary>What is drawn in order after the solid things.</summary>
+    /// <summary>Sprites, texts, lines and particles, which are drawn in order after the solid objects.</summary>
     public QuadList Flat { get; } = new();
 
-    /// <summary>Looks from the sun onto a place; only what casts a shadow counts, and of people only who is to be seen.</summary>
-    /// <param name="way">How far its light comes, and where to.</param>
+    /// <summary>Collects the objects that cast shadows. People who are hidden from the camera don't cast any.</summary>
+    /// <param name="way">The direction of the light, multiplied by the maximum length of a shadow.</param>
     public void GatherShadows(
         Visuals visuals, in Matrix4x4 matrix, Camera camera, Vector3 way, bool isCoarse, ShadeGrid? marks, InstanceBuffer instances)
     {
@@ -113,7 +116,7 @@ internal sealed partial class SceneView
             Cells.Add((cell, hasFaded ? 0 : detail, Without(cell.Center, cell.Radius), hasFaded, distance));
             if (shadowsOnly && IsThin) Mark(cell);
         }
-        // What is hidden by then costs little.
+        // Draw near objects first, because what they hide is then faster to draw.
         if (!shadowsOnly) Cells.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
         foreach (var group in visuals.Groups)
         {
@@ -159,25 +162,27 @@ internal sealed partial class SceneView
     }
 
     /// <summary>
-    /// One program after the other; first what lies before the haze, and the small before the large: what they hide costs little.
+    /// Compares the order in which two objects are drawn. Objects with the same shader are drawn together, small ones first.
     /// </summary>
     private static int InOrder(SolidRun a, SolidRun b) => (b.Without, a.Size).CompareTo((a.Without, b.Size));
 
-    /// <summary>Whether the camera sees nothing of something's shadow. It may turn a little while the map is kept.</summary>
+    /// <summary>Returns whether an object's shadow is outside the camera's view.</summary>
     private bool FallsAside(Vector3 center, float radius) => lit is { } seen && !seen.View.Sees(center, radius + Turn, seen.Way);
 
-    /// <summary>How much is drawn of something that is in no plot.</summary>
+    /// <summary>Returns the level of detail for an object that isn't combined with others.</summary>
     private int DetailOf(Mesh mesh, Vector3 center, float radius, float coarseFrom, bool shadowsOnly)
     {
         var distance = Vector3.Distance(Eye, center);
         if (!IsThin) return distance >= coarseFrom ? 1 : 0;
         if (shadowsOnly) return radius < PersonSize ? 1 : Detail.ThinInShadows;
-        // People look at people, and at what is as small as they are. A large copy shows more of its mesh.
+        // Show people and small objects in more detail, because players look at them closely. Enlarged copies of a mesh also need more
+        // detail.
         var share = (radius < PersonSize ? 0.5f : 1) * mesh.Radius / radius;
         return distance - radius < coarseFrom ? 0 : Detail.ThinAt(seer!, distance - radius, sharpness, share);
     }
 
-    /// <summary>Finds what has made way among models that are joined.</summary>
+    /// <summary>Finds the models in an area that are hidden or transparent, because they block the camera's view.</summary>
+    /// <returns>Whether there are any.</returns>
     private bool FadeModels(StaticCell cell, InstanceBuffer instances)
     {
         if (sight is not { } line || !line.Meets(cell.Center, cell.Radius)) return false;
@@ -192,10 +197,10 @@ internal sealed partial class SceneView
         return hasFaded;
     }
 
-    /// <summary>Whether a model, or some of it, has made way. Then it is not drawn with the others.</summary>
+    /// <summary>Returns whether a model is hidden or transparent, as a whole or in part. Such a model is drawn separately.</summary>
     private bool Fade(Model model, Vector3 center, float radius, InstanceBuffer instances)
     {
-        // An empty board would be left over.
+        // Fade a sign together with its text. Otherwise, an empty sign would remain.
         if (screen is not null && model.Object.Get<TextInWorld>() is { } text && signs.ShareOf(text, screen) is < 1 and var written)
         {
             if (written > 0) AddGlass(model, written, Vector3.Distance(Eye, center), instances);
@@ -206,7 +211,7 @@ internal sealed partial class SceneView
         if (owned is null && line.GoesInParts(model)) return FadeParts(line, model, center, radius, instances);
         var share = owned ?? fades.ShareOf(line, model);
         if (share >= 1) return false;
-        // Of people, all parts are one thing.
+        // Give all parts of a person the same distance, so that they are drawn as one object.
         if (share > 0) AddGlass(model, share, owned is null ? Vector3.Distance(Eye, center) : 0, instances);
         return true;
     }
@@ -230,7 +235,7 @@ internal sealed partial class SceneView
         return true;
     }
 
-    /// <param name="distance">Runs of one distance are one thing.</param>
+    /// <param name="distance">The distance from the camera. Models with the same distance are drawn as one object.</param>
     private void AddGlass(Model model, float share, float distance, InstanceBuffer instances, Range? part = null)
     {
         var isMirrored = model.Transform.Matrix.GetDeterminant() < 0;

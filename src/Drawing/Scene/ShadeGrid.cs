@@ -3,20 +3,20 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>Tells where on a shadow map nothing throws a shadow, in coarse squares.</summary>
+/// <summary>A coarse grid over a shadow map that records which squares contain shadows.</summary>
 internal sealed class ShadeGrid
 {
     private const int Side = 64;
 
-    /// <summary>Leaves sway, and the edge of a shadow is soft.</summary>
+    /// <summary>Extra space around each shadow, because leaves sway and shadows have soft edges.</summary>
     private const float Margin = 0.4f;
 
     private readonly bool[] marks = new bool[Side * Side];
     private Matrix4x4 toMap;
     private float scale;
 
-    /// <param name="matrix">From the world to places on the map, 0 to 1.</param>
-    /// <param name="reach">Half the width of the ground that the map covers.</param>
+    /// <param name="matrix">Converts positions in the world into positions on the map, from 0 to 1.</param>
+    /// <param name="reach">Half the width of the area that the map covers.</param>
     public void Begin(in Matrix4x4 matrix, float reach)
     {
         Array.Clear(marks);
@@ -30,10 +30,10 @@ internal sealed class ShadeGrid
             for (var x = left; x <= right; x++) marks[y * Side + x] = true;
     }
 
-    /// <summary>Whether a shadow may lie on some of a ball: whatever throws one has its own on it, and none lies beyond the map.</summary>
+    /// <summary>Returns whether there may be a shadow on some part of a sphere.</summary>
     public bool Meets(Vector3 center, float radius) => Meets(Squares(center, radius));
 
-    /// <summary>The same for a box.</summary>
+    /// <summary>Returns whether there may be a shadow on some part of a box.</summary>
     public bool Meets(Vector3 min, Vector3 max, in Matrix4x4 place)
     {
         var (least, most) = (new Vector3(float.MaxValue), new Vector3(float.MinValue));

@@ -1,9 +1,9 @@
 namespace Drawing;
 
-/// <summary>What lies before and behind things: haze and sky.</summary>
+/// <summary>The shader code for haze and sky.</summary>
 internal static partial class ShaderText
 {
-    /// <summary>The sun's figures, which <see cref="Daylight.Set"/> fills in.</summary>
+    /// <summary>The scene's light, which is set by <see cref="Daylight.Set"/>.</summary>
     private const string Sun = """
         uniform vec3 sunDirection;
         uniform vec3 sunColor;
@@ -20,18 +20,18 @@ internal static partial class ShaderText
     private const string Air = Sun + """
         float towardSun(vec3 look) { return max(dot(look, -sunDirection), 0.0); }
 
-        // The air shines toward the sun.
+        // The air is brighter in the direction of the sun.
         vec3 airColor(vec3 look) {
           float near = towardSun(look) * towardSun(look);
           return mix(horizon, sunGlow, 0.6 * near * near);
         }
 
-        // How much the air hides of what lies so far away. It is thin high up, where clouds stay white.
+        // Returns how much haze covers an object, from 0 to 1. There is less haze high up, so that clouds stay white.
         float haze(vec3 way, float far) { return (1.0 - exp(-max(far - fog.x, 0.0) * fog.y)) * exp(-0.03 * max(way.y - 4.0, 0.0)); }
 
         """;
 
-    /// <summary>One triangle over the whole picture, at its far end.</summary>
+    /// <summary>The vertex shader for the sky. It draws one triangle over the whole picture, behind all objects.</summary>
     public const string SkyVertex = """
         layout(location = 0) in vec3 position;
         uniform mat4 unview;
@@ -45,7 +45,7 @@ internal static partial class ShaderText
         }
         """;
 
-    /// <summary>SIMPLE leaves out the sun.</summary>
+    /// <summary>The fragment shader for the sky. SIMPLE leaves out the sun.</summary>
     public const string SkyFragment = Air + """
         in vec3 way;
         out vec4 result;

@@ -1,6 +1,6 @@
 namespace Drawing;
 
-/// <summary>What keeps the light of sun and sky from a place.</summary>
+/// <summary>The shader code for shadows.</summary>
 internal static partial class ShaderText
 {
     private const string Shade = """
@@ -12,10 +12,10 @@ internal static partial class ShaderText
         uniform sampler2D sunMap;
         #endif
 
-        // A hair's breadth behind another surface shade begins.
+        // A surface is in shadow if another one is nearer to the light by more than this.
         const float Hair = 0.0001;
 
-        // The depths at the four texels around a point, and its share between them.
+        // Returns the depths of the four texels around a point, and the point's position between them.
         vec4 depths(sampler2D map, vec2 at, out vec2 share) {
           vec2 size = vec2(textureSize(map, 0));
           vec2 texel = at * size - 0.5;
@@ -31,13 +31,13 @@ internal static partial class ShaderText
 
         float between(vec4 four, vec2 share) { return mix(mix(four.w, four.z, share.x), mix(four.x, four.y, share.x), share.y); }
 
-        // How many of the four texels around a point lie nearer to the sun, smoothly as the point moves. None do beyond the map's depth.
+        // Returns how much of a point is in shadow, from 0 to 1. It changes smoothly as the point moves.
         float covered(sampler2D map, vec3 at, float gap) {
           vec2 share;
           return between(step(depths(map, at.xy, share), vec4(min(at.z, 1.0) - gap)), share);
         }
 
-        // A map ends so softly, and all around, that a tree's shadow doesn't come in slices as one flies toward it.
+        // Shadows fade out toward the edge of the map. Otherwise, a tree's shadow would appear in slices as the camera approaches.
         float inside(vec3 at) {
           vec2 off = at.xy - 0.5;
           return clamp(7.0 * (0.25 - dot(off, off)), 0.0, 1.0);
@@ -49,7 +49,7 @@ internal static partial class ShaderText
         uniform mat4 farView;
         uniform mat4 skyView;
 
-        // How much of the sky's light reaches the ground between the things that stand on it: looks up around the place.
+        // Returns how much light from the sky reaches a place, from 0 to 1. Objects around the place block some of it.
         float openness(vec3 place, vec3 n) {
           vec3 at = (vec4(place + n * 0.25, 1.0) * skyView).xyz;
           float strength = 0.6 * shadeStrength * smoothstep(0.05, 0.8, n.y) * inside(at);
@@ -59,7 +59,7 @@ internal static partial class ShaderText
           for (int i = 0; i < 8; i++) {
             float r = sqrt((float(i) + 0.5) / 8.0);
             vec2 share;
-            // A map's side is 46 long, its depth 120.
+            // The map is 46 units wide and 120 units deep.
             vec4 above = 120.0 * (min(at.z, 1.0) - depths(skyMap, at.xy + 1.2 / 46.0 * r * vec2(cos(turn), sin(turn)), share));
             sum += between(clamp(above / (0.3 + r), 0.0, 1.0) * clamp(1.4 - 0.2 * above, 0.0, 1.0), share);
             turn += 2.4;
@@ -70,13 +70,13 @@ internal static partial class ShaderText
 
         float dark(vec3 place) {
         #ifdef SOFT
-          // Turned a little, so that an edge passes one after the other and not two at once.
+          // Turn the four sample points a little. Otherwise, a shadow's edge would reach two of them at once.
           vec2 way = vec2(2.1, 0.7) / float(textureSize(sunMap, 0).x);
           vec2 across = vec2(-way.y, way.x);
           float sum = 0.25 * (covered(sunMap, shade + vec3(way, 0.0), Hair) + covered(sunMap, shade - vec3(way, 0.0), Hair)
             + covered(sunMap, shade + vec3(across, 0.0), Hair) + covered(sunMap, shade - vec3(across, 0.0), Hair));
         #elif defined(SIMPLE)
-          // The driver compares by itself, which is quicker where the processor draws.
+          // Let the driver compare the depths, which is faster if there is no graphics card.
           float sum = 1.0 - texture(sunMap, vec3(shade.xy, min(shade.z, 1.0) - Hair));
         #else
           float sum = covered(sunMap, shade, Hair);

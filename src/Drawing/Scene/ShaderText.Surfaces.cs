@@ -1,9 +1,12 @@
 namespace Drawing;
 
-/// <summary>What solids are made of, beside their colour.</summary>
+/// <summary>The shader code for materials such as leaves, ground and water.</summary>
 internal static partial class ShaderText
 {
-    /// <summary>Each corner carries the number of a word and a small value on top, as <see cref="Engine.Material"/> makes them.</summary>
+    /// <summary>
+    /// The numbers of the materials, which must match those in <see cref="Engine.Material"/>. Each vertex has such a number plus a small
+    /// value, such as how far a leaf sways.
+    /// </summary>
     private const string Matter = """
         const float Soft = -10.0;
         const float Leaves = 0.0;
@@ -16,16 +19,16 @@ internal static partial class ShaderText
         """;
 
     /// <summary>
-    /// After so many seconds a shader's time begins anew, or it would get too coarse. Nobody sees it: everything that goes by it has come
-    /// round a whole number of times by then, and moves by whole multiples of what <see cref="Noise"/> repeats after.
+    /// Seconds after which the shaders' time starts again at 0, because large numbers are less exact. All movements repeat after this time,
+    /// so players don't notice it.
     /// </summary>
     internal const double Round = 20480;
 
-    /// <summary>Corners sway together where they are near each other.</summary>
+    /// <summary>Moves leaves in the wind. Vertices that are near each other move together.</summary>
     private const string Wind = """
         uniform float time;
 
-        // A soft swing from -1 to 1 and back within 1; cheaper than a sine.
+        // Returns a smooth wave between -1 and 1, which repeats whenever the parameter grows by 1. It is faster than a sine.
         float swing(float turns) {
           float way = abs(fract(turns) * 2.0 - 1.0);
           return way * way * (6.0 - 4.0 * way) - 1.0;
@@ -45,8 +48,7 @@ internal static partial class ShaderText
         """;
 
     private const string Noise = """
-        // Each place in whole numbers has its own value from 0 to 1, which looks like chance; it changes smoothly between them. After 1024
-        // places they come again.
+        // Returns a value from 0 to 1 that looks random, but changes smoothly from place to place. The pattern repeats every 1024 units.
         float noise(vec2 at) {
           vec2 corner = floor(at);
           vec2 share = at - corner;
@@ -64,7 +66,7 @@ internal static partial class ShaderText
 
         """;
 
-    /// <summary>Lighter and darker places, large ones and, from near, small ones.</summary>
+    /// <summary>Makes a colour lighter and darker from place to place. Small spots are only visible from nearby.</summary>
     private const string Mottles = """
         vec3 mottled(vec3 paint, float strength, vec2 at, float far) {
           float broad = 0.6 * noise(0.13 * at) + 0.4 * noise(0.41 * at + 7.0);
@@ -93,13 +95,13 @@ internal static partial class ShaderText
 
         """;
 
-    /// <summary>Ripples, shallows and foam, whatever the water was painted with.</summary>
+    /// <summary>Draws water with waves, light shallow areas, and foam. The colour of the mesh is ignored.</summary>
     private const string Waves = """
         uniform float time;
 
         vec2 waves(vec2 at) { return vec2(noise(0.9 * at + time * vec2(0.35, 0.2)), noise(2.3 * at + time * vec2(-0.3, 0.45))); }
 
-        // Gives the paint, the normal for the light, and as a result the normal that mirrors the sun.
+        // Calculates the water's colour, and the normal for its lighting. The function returns another normal, for reflections of the sun.
         vec3 water(vec2 at, float toShore, vec3 look, float far, out vec3 paint, out vec3 n) {
           float near = 1.0 / (1.0 + 0.02 * far);
           vec2 wave = waves(at);
@@ -111,7 +113,7 @@ internal static partial class ShaderText
           paint = mix(paint, vec3(0.539, 0.905, 0.863), 0.85 * exp(-toShore / 2.5));
           paint = mix(paint, pow(horizon, vec3(2.2)), 0.02 + 0.4 * pow(1.0 - clamp(dot(mirror, -look), 0.0, 1.0), 5.0));
           paint *= 1.0 + 0.14 * near * (wave.x - 0.5);
-          // An edge, and lines that come in.
+          // Add foam at the shore, and lines of foam that move toward it.
           float wet = toShore + 1.1 * (wave.x - 0.5);
           float lines = 0.55 * smoothstep(0.62, 0.75, sin(2.2 * wet + 0.7853982 * time + 2.0 * wave.y)) * (1.0 - smoothstep(0.8, 3.4, wet));
           paint = mix(paint, vec3(0.92, 0.97, 1.0), 0.85 * max(1.0 - smoothstep(0.35, 0.5, wet), lines));

@@ -1,9 +1,9 @@
 namespace Drawing;
 
-/// <summary>The texts of the scene's shaders.</summary>
+/// <summary>The source code of the scene's shaders.</summary>
 internal static partial class ShaderText
 {
-    /// <summary>Bright things come near white without reaching it, so they keep their shading.</summary>
+    /// <summary>Darkens very bright colours a little, so that their shading remains visible.</summary>
     private const string Tone = """
         vec3 toned(vec3 c) {
           vec3 over = max(c - 0.8, 0.0);
@@ -13,9 +13,8 @@ internal static partial class ShaderText
         """;
 
     /// <summary>
-    /// Solid things. INSTANCED places copies of one mesh; else the mesh stands in the world as it is. OUTLINE swells it,
-    /// DEPTH draws nothing but its depth. SIMPLE lights the corners alone, for machines without a graphics card: there
-    /// every step of the fragment shader counts.
+    /// The vertex shader for solid objects. INSTANCED draws many copies of a mesh, OUTLINE makes the mesh larger, and DEPTH only draws
+    /// depths. SIMPLE calculates light only for vertices, which is faster.
     /// </summary>
     public const string SolidVertex = Tone + Sun + Matter + Wind + """
         layout(location = 0) in vec4 corner; // and what it is made of
@@ -35,13 +34,14 @@ internal static partial class ShaderText
         uniform mat4 sunView;
         uniform vec3 eye;
         uniform float ownShadow; // 0 for what casts none, such as the ground: there others' begin right at their feet
-        // How far behind another surface shade begins. Where the map is kept for a while, people walk into their own shadow.
+        // How far a surface must be behind another one to be in its shadow. SIMPLE needs more, because people could walk into their own
+        // shadow before the shadow map is updated.
         #ifdef SIMPLE
         const float Gap = 0.0012;
         #else
         const float Gap = 0.0004;
         #endif
-        // Within the corners: where edges are smoothed, the middle of a pixel may lie far outside a thing that is seen from its edge.
+        // "centroid" keeps these values inside the triangle. With smoothed edges, the centre of a pixel can be outside a thin triangle.
         out vec2 part;
         centroid out vec3 shade;
         #ifdef SIMPLE
@@ -65,7 +65,7 @@ internal static partial class ShaderText
         #ifdef INSTANCED
           vec4 at = vec4(corner.xyz, 1.0);
           vec3 world = vec3(dot(placeX, at), dot(placeY, at), dot(placeZ, at));
-          // A stretched solid's normals lean the other way than its corners.
+          // Stretching changes normals in the opposite way to positions.
           vec3 stretch = placeX.xyz * placeX.xyz + placeY.xyz * placeY.xyz + placeZ.xyz * placeZ.xyz;
           vec3 straight = normal / max(stretch, vec3(1e-12));
           vec3 n = normalize(vec3(dot(placeX.xyz, straight), dot(placeY.xyz, straight), dot(placeZ.xyz, straight)));
@@ -86,7 +86,7 @@ internal static partial class ShaderText
           base = tint;
         #endif
           part = uv;
-          // A little off the surface, or it would throw shadows on itself.
+          // Move the point away from the surface a little. Otherwise, the object would cast shadows on itself.
           shade = (vec4(world + n * (0.09 * ownShadow), 1.0) * sunView).xyz;
           shade.z -= Gap * ownShadow;
         #ifdef SIMPLE
@@ -97,7 +97,8 @@ internal static partial class ShaderText
           light += sun * soft;
           vec3 sunlight = sun * ((1.0 - soft) * max(dot(n, -sunDirection), 0.0));
         #ifdef INSTANCED
-          // Only what has a shine of its own: the sky's is lost on few corners.
+          // Only show a bright edge on objects with their own edge colour. The light from the sky would hardly be visible with so few
+          // vertices.
           float grazing = rim.a > 0.0 ? 1.0 - abs(dot(n, normalize(eye - world))) : 0.0;
           light += shine * (grazing * grazing * grazing);
         #endif
@@ -105,7 +106,7 @@ internal static partial class ShaderText
             light = base.rgb * (matter - Lamp);
             sunlight = vec3(0.0);
           }
-          // Each as it looks alone in the shade and together in the sun.
+          // Calculate the colour both in the shadow and in the sun, so that the fragment shader can mix them.
           vec3 shaded = sqrt(toned(light));
           vec3 sunny = sqrt(toned(light + sunlight));
         #ifdef OPEN
@@ -205,7 +206,7 @@ internal static partial class ShaderText
         }
         """;
 
-    /// <summary>A picture before whatever the window shows.</summary>
+    /// <summary>The vertex shader that draws a picture in front of everything in the window.</summary>
     public const string UnderlayVertex = """
         layout(location = 2) in vec2 uv;
         out vec2 part;
@@ -224,7 +225,7 @@ internal static partial class ShaderText
         void main() { result = texture(picture, part); }
         """;
 
-    /// <summary>Sprites, texts, lines and particles: as they are, but for the fog.</summary>
+    /// <summary>The vertex shader for sprites, texts, lines and particles. Haze changes their colours, but light doesn't.</summary>
     public const string FlatVertex = Air + """
         layout(location = 0) in vec3 position;
         layout(location = 1) in vec2 uv;

@@ -3,29 +3,29 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>How far light from one direction comes around the place that a camera looks at.</summary>
-/// <param name="name">What the shaders call it: NAMEMap and NAMEView.</param>
-/// <param name="reach">Half the width of the ground that it covers.</param>
-/// <param name="depth">How far before the place the light's view begins, and how far behind it ends.</param>
+/// <summary>A shadow map. It stores how far light from one direction reaches near a camera.</summary>
+/// <param name="name">The beginning of the map's names in the shaders, such as "sun" for sunMap and sunView.</param>
+/// <param name="reach">Half the width of the area that the map covers.</param>
+/// <param name="depth">How far the map reaches in the direction of the light, before and behind its centre.</param>
 internal sealed class ShadowMap(string name, float reach, float depth) : IDisposable
 {
-    /// <summary>From a view, -1 to 1, to places on a map, 0 to 1.</summary>
+    /// <summary>Converts positions in a view, from -1 to 1, into positions on a map, from 0 to 1.</summary>
     private static readonly Matrix4x4 ToMap = Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
 
     private readonly string mapName = name + "Map";
     private readonly string viewName = name + "View";
 
-    /// <summary>An empty one keeps no light away.</summary>
+    /// <summary>The map's texture. It is empty at first, so there are no shadows.</summary>
     private PictureBuffer map = new(1, 1, hasColor: false);
     private Matrix4x4 matrix;
 
-    /// <summary>Where it does; for machines without a graphics card.</summary>
+    /// <summary>The squares of the map that contain shadows. It is only used on computers without a graphics card.</summary>
     public ShadeGrid Grid { get; } = new();
 
-    /// <summary>What throws its shadow on the map.</summary>
+    /// <summary>The objects that cast shadows on the map.</summary>
     public SceneView View { get; } = new();
 
-    /// <summary>Looks at the place that a camera sees best.</summary>
+    /// <summary>Moves the map to the area in front of a camera, and collects the objects that cast shadows there.</summary>
     public void Gather(
         Visuals visuals, Camera camera, QualityLevel quality, Vector3 direction, int size, bool isCoarse, InstanceBuffer instances)
     {
@@ -38,7 +38,7 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
         var focus = eye + camera.Transform.Forward * MathF.Min(reach - 4, camera.Far / 2);
         var turn = Matrix4x4.CreateFromQuaternion(Angle.Look(direction));
         var back = Matrix4x4.Transpose(turn);
-        // Whole texels, or the edges of shadows would creep as the camera moves.
+        // Move the map by whole texels. Otherwise, the edges of shadows would flicker as the camera moves.
         var seen = Vector3.Transform(focus, back);
         var texel = 2 * reach / size;
         back.Translation = -new Vector3(MathF.Round(seen.X / texel) * texel, MathF.Round(seen.Y / texel) * texel, seen.Z);
@@ -53,7 +53,7 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
         Gl.ClearTo(default);
     }
 
-    /// <summary>Gives the map to a program, as it was drawn last.</summary>
+    /// <summary>Makes the map available to a shader program.</summary>
     public void Set(GlProgram program, int slot)
     {
         program.Set(viewName, matrix * ToMap);

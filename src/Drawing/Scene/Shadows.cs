@@ -4,8 +4,7 @@ using Engine;
 namespace Drawing;
 
 /// <summary>
-/// What keeps light from a place: sharp shadows near the camera and, at high quality, coarse ones far away, and whatever
-/// stands above the ground and takes the sky's light from it.
+/// The shadow maps: a sharp one near the camera and, at high quality, one for distant objects and one for light from the sky.
 /// </summary>
 internal sealed class Shadows : IDisposable
 {
@@ -17,7 +16,7 @@ internal sealed class Shadows : IDisposable
     private bool isOn;
     private int frame;
 
-    /// <summary>The maps that have to be drawn in this frame; the others are kept.</summary>
+    /// <summary>The maps that must be drawn again in this frame.</summary>
     public List<ShadowMap> Due { get; } = [];
 
     public void Gather(Visuals visuals, Camera? camera, in Daylight light, QualityLevel quality, InstanceBuffer instances)
@@ -41,10 +40,10 @@ internal sealed class Shadows : IDisposable
         }
     }
 
-    /// <summary>Where the sun's shadows lie.</summary>
+    /// <summary>Where the sun's shadows are, in a coarse grid.</summary>
     public ShadeGrid Grid => sun.Grid;
 
-    /// <summary>Draws all maps anew in the next frame, after a picture from elsewhere.</summary>
+    /// <summary>Makes sure that all maps are drawn again in the next frame, after they have been used for another camera.</summary>
     public void Forget() => frame = 0;
 
     public void Set(GlProgram program, bool hasShade)

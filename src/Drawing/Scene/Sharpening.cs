@@ -1,15 +1,15 @@
 namespace Drawing;
 
-/// <summary>
-/// How sharply the scene is drawn where each pixel costs time: a little less while frames follow slowly on each other. In few steps, as
-/// each is a new picture.
-/// </summary>
+/// <summary>Lowers the scene's resolution while frames take too long, on computers without a graphics card.</summary>
 internal sealed class Sharpening
 {
-    /// <summary>In seconds. No step takes a frame from one to the other, or the picture would change to and fro.</summary>
+    /// <summary>
+    /// Average seconds per frame. The resolution becomes lower above the first value, and higher below the second. The gap between them
+    /// prevents constant changes.
+    /// </summary>
     private const float Slow = 1 / 27f, Quick = 1 / 45f;
 
-    /// <summary>So many frames are judged together: one that loads something is no slow machine.</summary>
+    /// <summary>The number of frames to average. A single frame may be slow for other reasons, such as loading.</summary>
     private const int Together = 100;
 
     private static readonly float[] Shares = [1, 0.9f, 0.8f];
@@ -18,13 +18,13 @@ internal sealed class Sharpening
     private int frames;
     private float sum;
 
-    /// <summary>The share of the level's own sharpness.</summary>
+    /// <summary>A factor for the resolution of the quality level.</summary>
     public float Share => Shares[step];
 
-    /// <param name="seconds">What the last frame took, without waiting for the next.</param>
+    /// <param name="seconds">The duration of the last frame, without the time spent waiting for the next.</param>
     public void Follow(float seconds)
     {
-        // Whatever held up a single frame counts no more than a slow one.
+        // Limit the influence of a single frame that takes very long.
         sum += MathF.Min(seconds, 2 * Slow);
         if (++frames < Together) return;
         var usual = sum / frames;

@@ -3,14 +3,14 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>Fills what no solid thing covers with the colours of the sky.</summary>
+/// <summary>Draws the sky behind all objects.</summary>
 internal sealed class SkyDrawer : IDisposable
 {
     private readonly GlProgram full = new(ShaderText.SkyVertex, ShaderText.SkyFragment);
     private readonly GlProgram simple = new(ShaderText.SkyVertex, ShaderText.SkyFragment, "SIMPLE");
     private readonly GpuMesh triangle = new([At(-1, -1), At(-1, 3), At(3, -1)], [0, 1, 2]);
 
-    /// <param name="isSimple">Without the sun, for machines without a graphics card.</param>
+    /// <param name="isSimple">Whether to leave out the sun, which is faster.</param>
     public void Draw(SceneView view, in Daylight light, bool isSimple)
     {
         var program = isSimple ? simple : full;

@@ -1,6 +1,6 @@
 namespace Drawing;
 
-/// <summary>The programs that draw solid things, each made when it is first needed and set up once for a view.</summary>
+/// <summary>The shader programs for solid objects. Each one is created when it is first needed.</summary>
 internal sealed class SolidPrograms
 {
     private readonly GlProgram?[] programs = new GlProgram?[1024];
@@ -18,19 +18,19 @@ internal sealed class SolidPrograms
         Shade = 64,
         Surface = 128,
 
-        /// <summary>Nothing throws a shadow on it.</summary>
+        /// <summary>There is no shadow on the object.</summary>
         Open = 256,
 
-        /// <summary>No haze lies before it.</summary>
+        /// <summary>There is no haze in front of the object.</summary>
         Clear = 512,
     }
 
-    /// <summary>To be called before the first use in a view: what was set up belongs to another one.</summary>
+    /// <summary>Must be called before a new view is drawn, because the programs still have the settings of the previous one.</summary>
     public void Begin() => current = null;
 
     public GlProgram Use(Kind kind, SceneView view, in Daylight light, Shadows shadows)
     {
-        // Ground and water look like anything else there.
+        // With simple lighting and in shadow maps, ground and water look like any other object.
         if ((kind & (Kind.Simple | Kind.Depth)) != 0) kind &= ~Kind.Surface;
         var program = programs[(int)kind] ??= new GlProgram(ShaderText.SolidVertex, ShaderText.SolidFragment, WordsOf(kind));
         if (program == current) return program;

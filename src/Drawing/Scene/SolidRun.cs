@@ -2,15 +2,18 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>Copies of one mesh that are drawn in one go.</summary>
-/// <param name="IsMirrored">The copies are scaled by less than nothing, which turns their triangles round.</param>
+/// <summary>Copies of one mesh that are drawn together.</summary>
+/// <param name="IsMirrored">Whether the copies are mirrored, which swaps the front and back of their triangles.</param>
 /// <param name="Size">The radius of the largest copy.</param>
 internal readonly record struct SolidRun(Mesh Mesh, Sprite? Picture, bool IsMirrored, int First, int Count, float Size = 0)
 {
-    /// <summary>Only these triangles; all without it.</summary>
+    /// <summary>The range of vertex indices to draw, or null for the whole mesh.</summary>
     public Range? Part { get; init; }
 
-    /// <summary>What its shaders can leave out: <see cref="SolidPrograms.Kind.Open"/> and <see cref="SolidPrograms.Kind.Clear"/>.</summary>
+    /// <summary>
+    /// Effects that these copies don't need: <see cref="SolidPrograms.Kind.Open"/> without shadows, and
+    /// <see cref="SolidPrograms.Kind.Clear"/> without haze.
+    /// </summary>
     public SolidPrograms.Kind Without { get; init; }
 
     public bool CastsShadow { get; init; } = true;

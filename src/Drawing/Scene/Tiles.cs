@@ -3,7 +3,7 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>Large things such as the ground with their triangles in order of place, each tile a part of the mesh.</summary>
+/// <summary>Splits large meshes such as the ground into square tiles, so that each tile can be drawn separately.</summary>
 internal static class Tiles
 {
     private const float Size = 5;

@@ -4,8 +4,8 @@ using Engine;
 namespace Drawing;
 
 /// <summary>
-/// Lays a picture over all of a part of the window. It is as plain as can be: where the processor draws, the driver has a quick way for
-/// such a rectangle in a window that keeps no depth.
+/// Draws the finished picture of the scene into the window, below the UI. Drivers can copy such a plain rectangle quickly, even without a
+/// graphics card.
 /// </summary>
 internal sealed class Underlay : IDisposable
 {

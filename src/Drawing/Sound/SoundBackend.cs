@@ -1,6 +1,6 @@
 namespace Drawing;
 
-/// <summary>A way to a sound card, by the sound library's number. Each system knows its own.</summary>
+/// <summary>An operating system's interface for playing sound, with its number in the sound library.</summary>
 internal enum SoundBackend
 {
     Wasapi = 0,

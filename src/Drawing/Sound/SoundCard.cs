@@ -4,8 +4,7 @@ using Engine;
 namespace Drawing;
 
 /// <summary>
-/// The machine's loudspeakers and microphone, for as long as the program runs. They go and come, and so does the sound server
-/// behind them, which may even stop answering: nobody but a thread of its own ever waits for them.
+/// The computer's speakers and microphone. A separate thread opens and closes them, because a sound server can stop responding at any time.
 /// </summary>
 public sealed unsafe class SoundCard : ISoundCard, IDisposable
 {
@@ -26,7 +25,9 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
         thread.Start();
     }
 
-    /// <summary>An event, not a field: voices and orders to a dog begin and end on threads of their own, and none may get lost.</summary>
+    /// <summary>
+    /// This must be an event instead of a field. Otherwise, handlers could get lost when several threads add or remove them.
+    /// </summary>
     private event Action<ReadOnlySpan<short>>? Ears;
 
     public event Action<Span<float>>? Playing;
@@ -45,7 +46,9 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
         }
     }
 
-    /// <summary>Why there is no sound and never will be, for the player to read once; none where nobody can help it.</summary>
+    /// <summary>
+    /// Returns a message if there is no sound and the player can do something about it. The message is only returned once.
+    /// </summary>
     public string? TakeLack() => Interlocked.Exchange(ref lack, null);
 
     public bool IsOpen => speaker is { IsAlive: true };
@@ -73,7 +76,7 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
         }
         catch (DllNotFoundException)
         {
-            // An old system may lack what the sound library needs. There the game is silent. A new Windows lacks it until it is installed.
+            // The sound output needs a library that is missing. On Windows, tell the player how to install it.
             if (OperatingSystem.IsWindows()) lack = "没有声音：请安装“Microsoft Visual C++ 运行库”，再打开游戏。";
         }
     }
@@ -83,7 +86,7 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
         if (isWanted && port is { IsAlive: true }) return port;
         port?.Dispose();
         port = isWanted ? open() : null;
-        // Another way to the same card would keep it from the server that comes back.
+        // From now on, use only the interface that has worked. Another one could block the sound card for a sound server that restarts.
         if (port is not null) ways = [port.Way];
         return port;
     }
@@ -94,7 +97,7 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
         SoundLimit.Soften(samples);
     }
 
-    /// <summary>Where there is no sound card, Linux's sound library would fill the terminal with complaints.</summary>
+    /// <summary>Turns off the error messages of Linux's sound library. They would fill the terminal if there is no sound card.</summary>
     private static void SilenceAlsa()
     {
         if (!OperatingSystem.IsLinux() || !NativeLibrary.TryLoad("libasound.so.2", out var library)) return;

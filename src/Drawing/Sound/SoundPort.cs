@@ -3,16 +3,21 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>The machine's loudspeakers or its microphone, held open. One thread at a time may open and close any of them.</summary>
+/// <summary>A connection to the computer's speakers or microphone. Only one thread may open and close such connections.</summary>
 internal sealed unsafe partial class SoundPort : IDisposable
 {
     private const string Library = "miniaudio";
 
-    /// <summary>Short enough to be heard at once, long enough for a machine that has much to do.</summary>
+    /// <summary>
+    /// Milliseconds of sound that are requested at a time. Less would cause gaps on a busy computer, and more would delay the sound.
+    /// </summary>
     private const uint PieceMilliseconds = 10;
     private const uint Pieces = 3;
 
-    /// <summary>A server that has ended, or stands still, tells nobody: it only asks for nothing more.</summary>
+    /// <summary>
+    /// Milliseconds without a request from the sound server after which the connection counts as lost. The server doesn't report when it
+    /// stops.
+    /// </summary>
     private const long LongestPause = 3000;
 
     private readonly Call call;
@@ -40,7 +45,7 @@ internal sealed unsafe partial class SoundPort : IDisposable
 
     private delegate void Call(nint device, nint output, nint input, uint frames);
 
-    /// <summary>What the library calls a device's type.</summary>
+    /// <summary>The type of a device, with the sound library's numbers.</summary>
     private enum Kind
     {
         Speaker = 1,
@@ -57,14 +62,14 @@ internal sealed unsafe partial class SoundPort : IDisposable
 
     public bool IsAlive => Environment.TickCount64 - Volatile.Read(ref lastCall) < LongestPause;
 
-    /// <param name="play">Adds what is to be heard next, left and right in turns.</param>
-    /// <returns>None while there is no loudspeaker.</returns>
+    /// <param name="play">Adds the next samples. Left and right samples alternate.</param>
+    /// <returns>The connection, or null if there are no speakers.</returns>
     public static SoundPort? ToSpeaker(IEnumerable<SoundBackend> ways, Action<Span<float>> play) => Find(
         ways, Kind.Speaker, new Side { Format = Format.Float, Channels = 2 },
         (output, _, frames) => play(new Span<float>((float*)output, frames * 2)));
 
-    /// <param name="hear">Gets what was said, in one channel.</param>
-    /// <returns>None while there is no microphone.</returns>
+    /// <param name="hear">Receives the recorded samples, in one channel.</param>
+    /// <returns>The connection, or null if there is no microphone.</returns>
     public static SoundPort? FromMicrophone(IEnumerable<SoundBackend> ways, Action<ReadOnlySpan<short>> hear) => Find(
         ways, Kind.Microphone, new Side { Format = Format.Short, Channels = 1 },
         (_, input, frames) => hear(new ReadOnlySpan<short>((short*)input, frames)));
@@ -73,7 +78,7 @@ internal sealed unsafe partial class SoundPort : IDisposable
     {
         if (hasDevice)
         {
-            // Without this, closing it would wait for an ended server.
+            // Otherwise, closing the device would wait for a sound server that has stopped.
             Stop(device);
             Close(device);
         }
@@ -94,7 +99,10 @@ internal sealed unsafe partial class SoundPort : IDisposable
         return null;
     }
 
-    /// <summary>PulseAudio is asked first: the library leaves something behind whenever it looks there in vain.</summary>
+    /// <summary>
+    /// Returns whether a sound interface can be used. Only PulseAudio is tested, because each failed attempt of the sound library to
+    /// connect to it wastes some memory.
+    /// </summary>
     private static bool Answers(SoundBackend way, Kind kind)
     {
         if (way != SoundBackend.PulseAudio) return true;

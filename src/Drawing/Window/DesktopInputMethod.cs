@@ -4,27 +4,29 @@ using Tmds.DBus.Protocol;
 namespace Drawing;
 
 /// <summary>
-/// The input method of a Linux desktop, spoken to over the desktop's message bus. It may end and begin anew while the game runs: the
-/// window library's own way to it doesn't live through that.
+/// Connects the game to the input method of a Linux desktop, over the desktop's message bus. Unlike SDL's own connection, it still works
+/// after the input method has restarted.
 /// </summary>
 internal sealed class DesktopInputMethod : IDisposable
 {
-    /// <summary>How long a picture waits for what becomes of a key.</summary>
+    /// <summary>How long a frame waits for the input method's answer to a key press.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(1);
 
     private readonly DBusConnection bus;
     private readonly Action<string, bool> tell;
     private readonly Action<KeyStroke> giveBack;
 
-    /// <summary>One for each dialect, there while an input method runs that speaks it; the bus's thread sets them.</summary>
+    /// <summary>
+    /// One input context for each supported input method, or null while that input method isn't running. The bus's thread sets them.
+    /// </summary>
     private readonly Context?[] contexts;
     private Context? served;
     private SDL_Rect place;
     private Task<bool> answer = Task.FromResult(false);
 
-    /// <param name="dialects">The first one counts that somebody speaks.</param>
-    /// <param name="tell">Takes text, and whether it is done or still being composed; called on any thread.</param>
-    /// <param name="giveBack">Takes a key that was kept too early; called in turn with the text.</param>
+    /// <param name="dialects">The supported input methods. The first one that is running is used.</param>
+    /// <param name="tell">Receives text, and whether it is finished or still being composed. It can be called on any thread.</param>
+    /// <param name="giveBack">Receives a key that the input method was asked about, but didn't use.</param>
     public DesktopInputMethod(string bus, InputMethodDialect[] dialects, Action<string, bool> tell, Action<KeyStroke> giveBack)
     {
         this.bus = new DBusConnection(bus);
@@ -33,7 +35,7 @@ internal sealed class DesktopInputMethod : IDisposable
         _ = Task.Run(() => Run(dialects));
     }
 
-    /// <summary>Called each frame, with the caret's place on the screen while the player writes.</summary>
+    /// <summary>Must be called in each frame, with the caret's position on the screen, or null while the player isn't typing.</summary>
     public void Follow(SDL_Rect? caret)
     {
         var now = caret is null ? null : Array.Find(contexts, static context => context is not null);
@@ -52,22 +54,23 @@ internal sealed class DesktopInputMethod : IDisposable
         Send(now, now.Dialect.Place(place));
     }
 
-    /// <summary>Drops what is being composed.</summary>
+    /// <summary>Discards text that is still being composed.</summary>
     public void Reset()
     {
         if (served is not null) Send(served, new("Reset"));
     }
 
-    /// <returns>Whether the input method keeps the key to itself.</returns>
+    /// <returns>Whether the input method uses the key.</returns>
     public bool Take(KeyStroke stroke)
     {
         if (served is not { } there) return false;
         var isLate = !answer.IsCompleted;
         var asked = Ask(there, stroke);
-        // Whoever held a key before they began to write has to be seen letting it go.
+        // The game must always see when a key is released, because the key may have been held since before the player began to type.
         if (!stroke.IsDown) return false;
         answer = asked;
-        // One that stands still, as when it loads its words at the first key, gets the next keys as well: a word needs all of its letters.
+        // If the input method takes too long, such as while it loads its dictionary, send it the next keys too. Otherwise, the word would
+        // lack some letters.
         if (!isLate && asked.Wait(Patience)) return asked.Result;
         _ = GiveBack(asked, stroke);
         return true;
@@ -78,13 +81,13 @@ internal sealed class DesktopInputMethod : IDisposable
         if (served is not null)
         {
             Follow(null);
-            // The bus answers once it has passed on what was said before. Else the list of characters could stay on the screen.
+            // Wait until the bus has delivered all messages. Otherwise, the list of characters could stay on the screen.
             Task.WaitAny([bus.ListServicesAsync()], Patience);
         }
         bus.Dispose();
     }
 
-    /// <summary>Keeps a context with whatever input methods there are.</summary>
+    /// <summary>Connects to all supported input methods, and does so again whenever one of them restarts.</summary>
     private async Task Run(InputMethodDialect[] dialects)
     {
         try
@@ -94,14 +97,16 @@ internal sealed class DesktopInputMethod : IDisposable
         }
         catch (DBusExceptionBase)
         {
-            // The bus has ended with the desktop, or the window has: letters still come, each as it is typed.
+            // The desktop's message bus has ended, or the game's window was closed. The player can still type, but without the input
+            // method.
         }
     }
 
     private async Task Keep(InputMethodDialect dialect, int rank)
     {
         using var services = await bus.WatchNameOwnerAsync(dialect.Service);
-        // The input method may run while what answers for it has ended, or never began: the bus begins that when it is called.
+        // The service that connects programs to the input method may not be running, even if the input method is. A message makes the bus
+        // start it.
         if ((await bus.ListServicesAsync()).Contains(dialect.Method))
             bus.TrySendMessage(Write(dialect.Service, "/", "org.freedesktop.DBus.Peer", new("Ping"), MessageFlags.NoReplyExpected));
         while (true)
@@ -132,7 +137,7 @@ internal sealed class DesktopInputMethod : IDisposable
         }
         catch (DBusErrorReplyException)
         {
-            // It ends, or has only begun to begin.
+            // The input method is about to end, or isn't ready yet. Wait before the next attempt.
             await Task.WhenAny(end, Task.Delay(1000));
         }
         if (there is not null) Finish(there);
@@ -145,7 +150,9 @@ internal sealed class DesktopInputMethod : IDisposable
         }
     }
 
-    /// <summary>Nobody composes there any more: what stands there counts, and comes before the next key.</summary>
+    /// <summary>
+    /// Adds unfinished text to the text field when the input method stops. This must happen before the next key is handled.
+    /// </summary>
     private void Finish(Context there)
     {
         if (Interlocked.Exchange(ref there.Composed, "") is { Length: > 0 } rest) tell(rest, true);

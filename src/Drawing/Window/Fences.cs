@@ -6,13 +6,12 @@ using unsafe Fill = delegate* unmanaged<uint, int, int, int, int, int, uint, uin
 namespace Drawing;
 
 /// <summary>
-/// Keeps the fences behind finished pictures for a while, where the processor draws. Mesa's llvmpipe frees a fence once its picture is
-/// done, while one of its drawing threads may still be letting go of it: on a busy machine the thread would then write into memory that
-/// belongs to somebody else. A sync object keeps it.
+/// Prevents a crash in Mesa's software renderer, llvmpipe. It can delete a fence that one of its threads is still using, so the game keeps
+/// each fence a little longer.
 /// </summary>
 internal static unsafe class Fences
 {
-    /// <summary>Longer than a busy machine holds a thread up.</summary>
+    /// <summary>Nanoseconds for which a fence is kept. Even on a busy computer, no thread uses it longer than this.</summary>
     private const ulong Patience = 2 * SDL_NS_PER_SECOND;
 
     private static readonly Bind DriversBind = (Bind)Gl.Find("glBindFramebuffer"u8);
@@ -21,7 +20,7 @@ internal static unsafe class Fences
     private static readonly delegate* unmanaged<void> DriversFinish = (delegate* unmanaged<void>)Gl.Find("glFinish"u8);
     private static uint bound;
 
-    /// <summary>Begins with a new context. The old one has taken its fences along.</summary>
+    /// <summary>Must be called for a new OpenGL context, because the fences were deleted together with the previous one.</summary>
     public static void Begin()
     {
         Kept.Clear();
@@ -29,8 +28,7 @@ internal static unsafe class Fences
     }
 
     /// <summary>
-    /// To be called before the driver finishes a picture, and now and then within a large one: its threads begin with what there is. With
-    /// a graphics card it does nothing.
+    /// Creates a fence and keeps it for a while. This also makes the driver start to draw. It does nothing if there is a graphics card.
     /// </summary>
     public static void Keep()
     {
@@ -41,8 +39,8 @@ internal static unsafe class Fences
     }
 
     /// <summary>
-    /// To be called after a picture that others are drawn with. Else llvmpipe takes it for unfinished, at times until the next frame, and
-    /// waits for all its threads whenever a texture changes. With a graphics card it does nothing.
+    /// Must be called after drawing a texture that other pictures need. Otherwise, llvmpipe would wait for all its threads each time a
+    /// texture changes. It does nothing if there is a graphics card.
     /// </summary>
     public static void Finish()
     {
@@ -51,7 +49,7 @@ internal static unsafe class Fences
         DriversFinish();
     }
 
-    /// <summary>In place of the driver's own: a picture is finished when another one is begun.</summary>
+    /// <summary>Replaces the driver's own function, to keep a fence whenever the game begins to draw into another framebuffer.</summary>
     [UnmanagedCallersOnly]
     public static void BindFramebuffer(uint kind, uint framebuffer)
     {
@@ -60,7 +58,7 @@ internal static unsafe class Fences
         DriversBind(kind, framebuffer);
     }
 
-    /// <summary>In place of the driver's own: what is drawn with a texture is finished before the texture changes.</summary>
+    /// <summary>Replaces the driver's own function, to keep a fence before a texture changes.</summary>
     [UnmanagedCallersOnly]
     public static void FillTexture(uint kind, int level, int x, int y, int width, int height, uint format, uint type, void* pixels)
     {

@@ -4,13 +4,13 @@ using static SDL.SDL3;
 
 namespace Drawing;
 
-/// <summary>The game's window: it feeds the player's input to a world, runs its frames and shows them.</summary>
+/// <summary>The game's window. It reads the player's input, runs the frames of a world, and shows them.</summary>
 public sealed unsafe class GameWindow : IDisposable
 {
-    /// <summary>Frames a second while the player looks at something else, and while there is nothing to be seen.</summary>
+    /// <summary>Frames per second while the player uses another window, and while this window is minimised.</summary>
     private const int RateAside = 15, RateHidden = 10;
 
-    /// <summary>For a screen that doesn't tell its own.</summary>
+    /// <summary>Frames per second if the screen doesn't report its refresh rate.</summary>
     private const int UsualRate = 60;
 
     private readonly World world;
@@ -26,12 +26,13 @@ public sealed unsafe class GameWindow : IDisposable
     private int rate = UsualRate;
     private ulong began;
 
-    /// <param name="frame">Where another world was shown before, or will be after this one.</param>
-    /// <exception cref="InvalidOperationException">There is no screen or no OpenGL; the message is for the player.</exception>
+    /// <param name="frame">Keeps the window on the screen open, so that several worlds can use it one after another.</param>
+    /// <exception cref="InvalidOperationException">There is no screen or no OpenGL. The message can be shown to the player.</exception>
     public GameWindow(World world, WindowSettings settings, WindowFrame? frame = null)
     {
         (this.world, this.frame, ownsFrame) = (world, frame ?? new WindowFrame(), frame is null);
-        // Only an open window tells what draws, and only a new one can get smoothed edges.
+        // Open a window first, to find out whether there is a graphics card. It may then be replaced by one with smoothed edges, because
+        // these can't be turned on later.
         var isNew = this.frame.Window is null;
         window = this.frame.Window?.Cleared() ?? GlWindow.Open(settings);
         var isSlow = GraphicsCard.IsMissing;
@@ -52,19 +53,21 @@ public sealed unsafe class GameWindow : IDisposable
         Fit();
     }
 
-    /// <summary>Set to let something other than the player's hands fill the input.</summary>
+    /// <summary>Fills in the input instead of the player, for example from a script. It is null if the player controls the game.</summary>
     public Action<InputFrame>? Hands { get; set; }
 
-    /// <summary>Asked when the player closes the window: it stays open for a question that they still have to answer.</summary>
+    /// <summary>
+    /// Called when the player tries to close the window. Returns whether it stays open, for example to ask a question first.
+    /// </summary>
     public Func<bool>? Stays { get; set; }
 
-    /// <summary>Frames wait for their time; else each follows at once on the one before.</summary>
+    /// <summary>Whether to limit the frame rate. If not, each frame starts as soon as the previous one has ended.</summary>
     public bool KeepsPace { get; set; } = true;
 
-    /// <summary>Draw calls in the last frame.</summary>
     public int DrawCalls => scene.DrawCalls;
 
-    /// <summary>Runs and shows one frame, in time with the screen; false once the player has closed the window.</summary>
+    /// <summary>Runs one frame and shows it.</summary>
+    /// <returns>False if the player has closed the window.</returns>
     public bool RunFrame()
     {
         input.Read(world.Input.Frame);
@@ -85,7 +88,7 @@ public sealed unsafe class GameWindow : IDisposable
         return true;
     }
 
-    /// <summary>Saves what the window shows as a PNG file.</summary>
+    /// <summary>Saves the window's current content as a PNG file.</summary>
     public void SavePicture(string path)
     {
         Paint();
@@ -96,7 +99,7 @@ public sealed unsafe class GameWindow : IDisposable
 
     public bool IsFullScreen => window.IsFullScreen;
 
-    /// <summary>Takes the window from the screen at once, whatever is still to be tidied up.</summary>
+    /// <summary>Hides the window at once, because closing the game can take a moment.</summary>
     public void Hide() => window.Hide();
 
     public void Dispose()
@@ -110,7 +113,7 @@ public sealed unsafe class GameWindow : IDisposable
     private void Show(WindowSettings settings)
     {
         if (settings.IsFullScreen) window.ToggleFullScreen();
-        // Windows takes the program's own, which is another one where the game is run by .NET's program.
+        // Windows already shows the program's own icon, unless the game was started with dotnet.exe.
         if (settings.Icon is { } icon && !(OperatingSystem.IsWindows() && Path.GetFileName(Environment.ProcessPath) != "dotnet.exe"))
             window.SetIcon(icon);
         SDL_ShowWindow(window.Handle);
@@ -127,9 +130,9 @@ public sealed unsafe class GameWindow : IDisposable
         var (wasFocused, wasPaused) = (world.HasFocus, isPaused);
         world.HasFocus = window.IsFocused;
         if (window.IsMinimized != isPaused) world.TellPause(isPaused = !isPaused);
-        // The window may have been moved to another screen.
+        // Check the refresh rate from time to time, because the player may have moved the window to another screen.
         if (world.HasFocus == wasFocused && isPaused == wasPaused && world.Time.Frame % UsualRate != 0) return;
-        // The screen sets the time; a limit just above its rate holds where drivers don't wait for it.
+        // Usually, the driver waits for the screen. If it doesn't, limit the frame rate to slightly more than the screen's refresh rate.
         rate = isPaused ? RateHidden
             : !world.HasFocus && Hands is null ? RateAside
             : (window.RefreshRate is > 0 and var screen ? screen : UsualRate) + 3;
@@ -157,7 +160,7 @@ public sealed unsafe class GameWindow : IDisposable
         on.Save();
         on.Translate(surface.Corner.X, surface.Corner.Y);
         var inside = SKRect.Create(surface.Pixels.X, surface.Pixels.Y);
-        // Only in the margins: it would hide the scene.
+        // Only paint the backdrop in the margins beside the scene. Otherwise, it would hide the scene.
         on.Save();
         on.ClipRect(inside, SKClipOperation.Difference);
         on.Clear(ScenePainter.Nothing.ToSkia());

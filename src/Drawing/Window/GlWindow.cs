@@ -5,12 +5,12 @@ using static SDL.SDL3;
 
 namespace Drawing;
 
-/// <summary>A window of the system with OpenGL in it. It opens unseen.</summary>
+/// <summary>A window on the player's screen that OpenGL can draw into. It is hidden at first.</summary>
 internal sealed unsafe partial class GlWindow : IDisposable
 {
     private const int UsualWidth = 1280, UsualHeight = 720;
 
-    /// <summary>What a title and its edge take, on a screen of usual letters.</summary>
+    /// <summary>The height of a window's title bar and border in pixels, on a screen with text of normal size.</summary>
     private const int TitleHeight = 48;
 
     private SDL_GLContextState* context;
@@ -24,7 +24,7 @@ internal sealed unsafe partial class GlWindow : IDisposable
 
     public SDL_Window* Handle { get; }
 
-    /// <summary>Solid things can be drawn into it; else only pictures.</summary>
+    /// <summary>Whether the window has a depth buffer. Without one, only flat pictures can be drawn into it.</summary>
     public bool HasDepth { get; }
 
     public bool IsFocused => Has(SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS);
@@ -33,10 +33,10 @@ internal sealed unsafe partial class GlWindow : IDisposable
 
     public bool IsX11 { get; } = SDL_GetCurrentVideoDriver() == "x11";
 
-    /// <summary>How much larger than usual the player's system writes.</summary>
+    /// <summary>How much larger than normal the player's system shows text.</summary>
     public float LetterScale => MathF.Max(SDL_GetWindowDisplayScale(Handle), 1);
 
-    /// <summary>Pictures a second of the screen that the window is on; 0 for one that doesn't tell.</summary>
+    /// <summary>The refresh rate of the window's screen in frames per second, or 0 if it is unknown.</summary>
     public int RefreshRate
     {
         get
@@ -46,10 +46,10 @@ internal sealed unsafe partial class GlWindow : IDisposable
         }
     }
 
-    /// <summary>How many of the screen's pixels make one of those in which the system tells places in the window.</summary>
+    /// <summary>The number of screen pixels per unit of the system's window coordinates.</summary>
     public float Density => SDL_GetWindowPixelDensity(Handle);
 
-    /// <summary>In the screen's pixels.</summary>
+    /// <summary>The window's size in screen pixels.</summary>
     public (int Width, int Height) Size
     {
         get
@@ -60,11 +60,11 @@ internal sealed unsafe partial class GlWindow : IDisposable
         }
     }
 
-    /// <exception cref="InvalidOperationException">What is missing, for the player to read.</exception>
+    /// <exception cref="InvalidOperationException">The window can't be opened. The message can be shown to the player.</exception>
     public static GlWindow Open(WindowSettings settings)
     {
         Begin();
-        // Wayland's bars show it as the program's name; others have the title.
+        // On Wayland, the taskbar shows this ID instead of the window's title.
         if (SDL_GetCurrentVideoDriver() == "wayland") SDL_SetHint(SDL_HINT_APP_ID, settings.Title);
         var window = Make(settings);
         if (window.context is not null) return window;
@@ -76,10 +76,12 @@ internal sealed unsafe partial class GlWindow : IDisposable
         throw new InvalidOperationException($"打不开游戏窗口：显卡驱动不支持 OpenGL 3.3。\n请更新显卡驱动{advice}。\n（{reason}）");
     }
 
-    /// <summary>The same window with smoothed edges, where the driver offers them.</summary>
+    /// <summary>Replaces this window by one with smoothed edges, if the driver supports it.</summary>
+    /// <returns>The new window, or this one.</returns>
     public GlWindow Smoothed(WindowSettings settings) => OrBetter(Make(settings, isSmooth: true));
 
-    /// <summary>The same window for pictures alone, where the driver offers it.</summary>
+    /// <summary>Replaces this window by one without a depth buffer, if the driver supports it.</summary>
+    /// <returns>The new window, or this one.</returns>
     public GlWindow Flat(WindowSettings settings) => OrBetter(Make(settings, hasDepth: false));
 
     private GlWindow OrBetter(GlWindow window)
@@ -89,7 +91,7 @@ internal sealed unsafe partial class GlWindow : IDisposable
         return best;
     }
 
-    /// <summary>The same window with nothing drawn yet, as new.</summary>
+    /// <summary>Gives the window a new OpenGL context, so that nothing is left of the previous world.</summary>
     public GlWindow Cleared()
     {
         SDL_GL_DestroyContext(context);
@@ -97,7 +99,7 @@ internal sealed unsafe partial class GlWindow : IDisposable
         return this;
     }
 
-    /// <summary>Lets OpenGL draw into this window.</summary>
+    /// <summary>Makes OpenGL draw into this window from now on.</summary>
     public void BeginDrawing()
     {
         SDL_GL_MakeCurrent(Handle, context);
@@ -116,7 +118,7 @@ internal sealed unsafe partial class GlWindow : IDisposable
         SDL_DestroySurface(icon);
     }
 
-    /// <summary>How much of the screen lies below a height in the window.</summary>
+    /// <summary>Returns how much of the screen is below a vertical position in the window, in window coordinates.</summary>
     public int RoomBelow(int height)
     {
         SDL_Rect screen;
@@ -128,7 +130,7 @@ internal sealed unsafe partial class GlWindow : IDisposable
 
     public void Hide() => SDL_HideWindow(Handle);
 
-    /// <summary>Puts it before the player, wherever it was.</summary>
+    /// <summary>Brings the window to the front, even if it was minimised.</summary>
     public void Raise()
     {
         if (IsMinimized) SDL_RestoreWindow(Handle);
@@ -145,22 +147,25 @@ internal sealed unsafe partial class GlWindow : IDisposable
         if (Handle is not null) SDL_DestroyWindow(Handle);
     }
 
-    /// <summary>Never ended: a virtual screen that loses its last program begins anew, and answers nobody meanwhile.</summary>
+    /// <summary>
+    /// Starts SDL. It is never shut down, because a virtual screen may restart when its last program disconnects, and doesn't respond in
+    /// the meantime.
+    /// </summary>
     private static void Begin()
     {
-        // Fields show what is being composed; the list of characters is the input method's own.
+        // Text fields show unfinished text themselves. The input method only shows its list of characters.
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"u8);
-        // Fingers are told by themselves: as a mouse there would be only one.
+        // Don't treat touches as mouse events, because the game couldn't tell several fingers apart.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
-        // Two who share a mouse play side by side: the click that comes over to a window counts there.
+        // A click that activates the window also counts in the game. This helps two players who share a mouse, each with their own window.
         SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);
-        // The rest of the desktop keeps its looks and its rest.
+        // Don't turn off the desktop's screen saver or its visual effects.
         SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"u8);
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"u8);
         SDL_SetHint(SDL_HINT_APP_ID, AppDomain.CurrentDomain.FriendlyName);
         if (OperatingSystem.IsLinux()) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland"u8);
-        // Once is enough, and another thread may just be beginning or ending the library's sound.
+        // Start SDL only once, even if the game opens several windows.
         if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) != 0 || BeginVideo()) return;
         var screen = Environment.GetEnvironmentVariable("DISPLAY");
         throw new InvalidOperationException(string.IsNullOrEmpty(screen)
@@ -171,7 +176,7 @@ internal sealed unsafe partial class GlWindow : IDisposable
     private static bool BeginVideo()
     {
         if (InputMethodDialect.Find().Length == 0) return SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
-        // The library's own way to an input method takes the game along when that ends. It is chosen at this moment.
+        // Turn off SDL's own connection to input methods while it starts. Otherwise, the game would crash when an input method ends.
         const string Choice = InputMethodDialect.Choice;
         SDL_setenv_unsafe(Choice, "@im=none", 1);
         var hasBegun = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
@@ -191,7 +196,7 @@ internal sealed unsafe partial class GlWindow : IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLESAMPLES, isSmooth ? 4 : 0);
         var (width, height) = settings.Size is { } pixels ? InWindow(pixels) : Fitting();
         var isX11 = SDL_GetCurrentVideoDriver() == "x11";
-        // Where the driver is missing, the screen's answer to a first try would end the game without a word.
+        // Ignore errors from X11 while the window opens. Otherwise, a missing graphics driver would end the game without a message.
         var handler = isX11 ? XSetErrorHandler(&PassOver) : 0;
         var window = new GlWindow(hasDepth, SDL_CreateWindow(settings.Title, width, height,
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE
@@ -206,14 +211,14 @@ internal sealed unsafe partial class GlWindow : IDisposable
     [LibraryImport("libX11.so.6")]
     private static partial nint XSetErrorHandler(delegate* unmanaged<nint, nint, int> handler);
 
-    /// <summary>A size in the screen's pixels, as the system counts it.</summary>
+    /// <summary>Converts a size in screen pixels to the system's window coordinates.</summary>
     private static (int Width, int Height) InWindow((int Width, int Height) pixels)
     {
         var density = SDL_GetDesktopDisplayMode(SDL_GetPrimaryDisplay())->pixel_density;
         return ((int)MathF.Round(pixels.Width / density), (int)MathF.Round(pixels.Height / density));
     }
 
-    /// <summary>As large as letters on this screen ask for, as far as there is room.</summary>
+    /// <summary>Returns the default size of a window. It is larger on screens with large text, if there is enough room.</summary>
     private static (int Width, int Height) Fitting()
     {
         var screen = SDL_GetPrimaryDisplay();

@@ -3,23 +3,25 @@ using static SDL.SDL3;
 
 namespace Drawing;
 
-/// <summary>What draws the pictures: a card, or the processor in its place.</summary>
+/// <summary>Finds out whether a graphics card draws the game, or the processor has to do it.</summary>
 internal static unsafe partial class GraphicsCard
 {
     private const int Renderer = 0x1F01;
     private const int TrimThreshold = -1;
 
-    // Keeps the question from being asked before there is a window.
+    // Without a static constructor, .NET could check for a graphics card too early, when there is no window yet.
     static GraphicsCard()
     {
     }
 
-    /// <summary>Whether the processor draws, for want of a card; there must be a window.</summary>
+    /// <summary>
+    /// Whether there is no graphics card, so that the processor draws the game. It can only be read after a window has opened.
+    /// </summary>
     public static bool IsMissing { get; } = FindNone();
 
     /// <summary>
-    /// Lets the driver keep the memory that it works with. When the processor draws, it takes megabytes for each draw call and
-    /// gives them back, and the system clears them anew each time: half of what a picture with many see-through things costs.
+    /// Lets the driver keep its memory between draw calls. Without a graphics card, requesting and clearing it again can take half of the
+    /// drawing time.
     /// </summary>
     public static void KeepMemory()
     {
@@ -30,7 +32,7 @@ internal static unsafe partial class GraphicsCard
         }
         catch (EntryPointNotFoundException)
         {
-            // Another C library, with a heap of its own kind.
+            // This system has a different C library, without such an option.
         }
     }
 

@@ -5,10 +5,10 @@ using static SDL.SDL3;
 
 namespace Drawing;
 
-/// <summary>Turns the system's input method on while a text field has the keys, and shows it where the field writes.</summary>
+/// <summary>Turns on the system's input method while the player types, and tells it where the text field is.</summary>
 internal sealed unsafe class InputMethod : IDisposable
 {
-    /// <summary>What a row of characters to choose from takes, with the pinyin above it, where letters are of the usual size.</summary>
+    /// <summary>The height of an input method's list of characters in pixels, with text of normal size.</summary>
     private const int ListHeight = 72;
 
     private readonly World world;
@@ -27,17 +27,17 @@ internal sealed unsafe class InputMethod : IDisposable
             desktop = new DesktopInputMethod(DBusAddress.Session!, dialects, WindowInput.Tell, WindowInput.Tell);
             keys = new X11Keyboard();
         }
-        // Windows begins with it on.
+        // Turn the input method off, because it is on at first on Windows.
         SDL_StartTextInput(window.Handle);
         SDL_StopTextInput(window.Handle);
     }
 
-    /// <summary>Shows it a key whose turn has come.</summary>
-    /// <returns>Whether it keeps the key to itself.</returns>
+    /// <summary>Passes a key to the input method.</summary>
+    /// <returns>Whether the input method uses the key.</returns>
     public bool Takes(in SDL_KeyboardEvent key) =>
         keys?.Find(key) is { } stroke && (served is not null || !stroke.IsDown) && desktop!.Take(stroke);
 
-    /// <summary>Called after each frame of the world.</summary>
+    /// <summary>Must be called after each frame of the world.</summary>
     public void Follow()
     {
         var field = world.Input.Focus as InputField;
@@ -45,13 +45,13 @@ internal sealed unsafe class InputMethod : IDisposable
         {
             if (served is not null) SDL_StopTextInput(window.Handle);
             if (field is not null) SDL_StartTextInput(window.Handle);
-            // What was begun there is its own to keep or to drop.
+            // The previous text field has already handled its unfinished text, so discard it.
             desktop?.Reset();
             world.Input.Frame.Composition = "";
             served = field;
         }
         if (field is not null) Place(field);
-        // It has to see how the keys that ended the text are let go: else it takes the next word's first letter for one of them.
+        // Keep the input method active until all keys are released. Otherwise, it could mistake the next letter for one of them.
         isThere = field is not null || isThere && world.Input.IsAnyKeyDown;
         desktop?.Follow(isThere && window.IsFocused ? OnScreen(place) : null);
     }
@@ -67,7 +67,8 @@ internal sealed unsafe class InputMethod : IDisposable
         var (low, high) = field.CaretBox;
         var (from, to) = (world.Surface.ToWindow(low) / window.Density, world.Surface.ToWindow(high) / window.Density);
         var now = new SDL_Rect { x = (int)from.X, y = (int)to.Y, w = (int)(to.X - from.X), h = (int)(from.Y - to.Y) };
-        // The window library tells it a point alone under X11, the lower end: it would lay a list that has no room below over the field.
+        // Under X11, SDL only tells the input method where the caret's lower end is. Without enough room below it, the list of characters
+        // would cover the text field, so report a higher position.
         var room = (int)(ListHeight * window.LetterScale);
         if (window.IsX11 && desktop is null && window.RoomBelow(now.y + now.h) < room) (now.y, now.h) = (now.y - room, 0);
         if (now.Equals(place)) return;

@@ -3,44 +3,47 @@ using Tmds.DBus.Protocol;
 
 namespace Drawing;
 
-/// <summary>How one family of input methods is spoken to over the desktop's message bus.</summary>
+/// <summary>The messages by which the game communicates with one kind of input method on Linux.</summary>
 internal abstract class InputMethodDialect
 {
-    /// <summary>The variable by which a desktop sets an input method for its programs.</summary>
+    /// <summary>The environment variable that contains the desktop's input method.</summary>
     public const string Choice = "XMODIFIERS";
 
     protected const string Title = "xingyu-park";
 
     public delegate void Arguments(ref MessageWriter writer);
 
-    /// <summary>Its name on the bus, which belongs to whichever program serves at the moment.</summary>
+    /// <summary>The name of the service that connects programs to the input method, on the desktop's message bus.</summary>
     public abstract string Service { get; }
 
-    /// <summary>The name of the input method itself, where another program answers for it.</summary>
+    /// <summary>The name of the input method itself on the message bus. It is usually the same as that of the service.</summary>
     public virtual string Method => Service;
 
-    /// <summary>What gives each program a context: a place to write in, with what is being composed there.</summary>
+    /// <summary>
+    /// The object that creates an input context for each program. The context knows the caret's position and the unfinished text.
+    /// </summary>
     public abstract (string Path, string Interface) Maker { get; }
 
-    /// <summary>Of the contexts.</summary>
+    /// <summary>The name of the interface of input contexts on the message bus.</summary>
     public abstract string Interface { get; }
 
     public abstract Call Create { get; }
 
-    /// <summary>Says that the game shows what is being composed by itself.</summary>
+    /// <summary>Tells the input method that the game shows unfinished text itself.</summary>
     public abstract Call Introduce { get; }
 
-    /// <summary>Where the list of characters has to leave the screen free.</summary>
+    /// <summary>Tells the input method where the caret is, so that its list of characters doesn't cover it.</summary>
     public abstract Call Place(SDL_Rect caret);
 
     public abstract Call Press(KeyStroke stroke);
 
-    /// <summary>What a signal says: text that is done, or all that is being composed now; neither for other news.</summary>
+    /// <summary>Reads a message from the input method.</summary>
+    /// <returns>Finished text, or all text that is still being composed. Both are null if the message is about something else.</returns>
     public abstract (string? Done, string? Composed) Read(Message signal);
 
     /// <summary>
-    /// Of the input method that the desktop has set for its programs. Some run one and set nothing: then all, in the order in which
-    /// they count where several run. None where the window library has to see to it.
+    /// Returns the supported input methods that the desktop may use, the preferred one first. If there are none, SDL handles the input
+    /// method.
     /// </summary>
     public static InputMethodDialect[] Find() => !OperatingSystem.IsLinux() || DBusAddress.Session is null ? []
         : (Environment.GetEnvironmentVariable(Choice) ?? "").ToLowerInvariant() switch
@@ -103,7 +106,7 @@ internal abstract class InputMethodDialect
                 case "CommitString": return (reader.ReadString(), null);
                 case "UpdateFormattedPreedit":
                     var text = "";
-                    // Each piece with its looks.
+                    // Each part of the text is followed by its format, which isn't needed.
                     for (var end = reader.ReadArrayStart(DBusType.Struct); reader.HasNext(end); reader.ReadInt32())
                     {
                         reader.AlignStruct();
@@ -120,7 +123,7 @@ internal abstract class InputMethodDialect
         private const int ShowsPreedit = 1 << 0, TellsFocus = 1 << 3;
         private const uint Released = 1 << 30;
 
-        /// <summary>X11 counts keys from eight on.</summary>
+        /// <summary>X11's key codes begin at 8, but this input method expects them to begin at 0.</summary>
         private const uint FirstCode = 8;
 
         public override string Service => "org.freedesktop.portal.IBus";
@@ -155,7 +158,7 @@ internal abstract class InputMethodDialect
             }
         }
 
-        /// <summary>A text comes with its kind before it and its looks behind it.</summary>
+        /// <summary>Reads a text from a value that also contains its type and its format.</summary>
         private static string ReadText(ref Reader reader) => reader.ReadVariantValue().GetItem(2).GetString();
     }
 }

@@ -1,12 +1,12 @@
 namespace Drawing;
 
-/// <summary>A key that goes down or up, as X11 tells it.</summary>
+/// <summary>A key that was pressed or released, as reported by X11.</summary>
 internal readonly record struct KeyStroke(uint Symbol, uint Code, uint Modifiers, uint Time, bool IsDown)
 {
-    /// <summary>All but Shift and the locks make a command of a letter.</summary>
+    /// <summary>The modifier keys that turn a letter into a command, unlike Shift.</summary>
     private const uint Control = 1 << 2, Alt = 1 << 3, Super = 1 << 6;
 
-    /// <summary>What it writes by itself, if anything: letters have the numbers that they have everywhere.</summary>
+    /// <summary>The character that the key types, or null if it types none.</summary>
     public char? Letter =>
         (Modifiers & (Control | Alt | Super)) == 0 && Symbol is >= ' ' and <= '~' or >= 0xA0 and <= 0xFF ? (char)Symbol : null;
 }

@@ -6,17 +6,17 @@ using static SDL.SDL3;
 
 namespace Drawing;
 
-/// <summary>A box of the system itself, for when the game has no window to speak in.</summary>
+/// <summary>Shows error messages in a message box of the operating system, in case the game can't open a window.</summary>
 public static unsafe partial class SystemMessage
 {
     private const uint ErrorSign = 0x10;
 
-    /// <summary>Returns once the player has read it, or at once where there is no screen.</summary>
+    /// <summary>Shows an error message, and waits until the player has closed it. It returns at once if there is no screen.</summary>
     public static void Show(string title, string text)
     {
-        // Windows needs none of the game's own files for it: they may be what is missing.
+        // On Windows, don't use SDL for the message, because the game's files may be missing.
         if (OperatingSystem.IsWindows()) _ = ShowBox(0, text, title, ErrorSign);
-        // Most Linux desktops have one or the other.
+        // Most Linux desktops have either zenity or kdialog.
         else if (!HasShown(title, text) && !HasRun("zenity", "--error", "--no-markup", "--title", title, "--text", text))
             HasRun("kdialog", "--title", title, "--error", text);
     }
@@ -25,14 +25,14 @@ public static unsafe partial class SystemMessage
     {
         try
         {
-            // On Linux the library draws the box with another one, and never looks whether that is there.
+            // On Linux, SDL needs another library to show a message box, but doesn't check whether it is installed.
             return SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) != 0
                 && (!OperatingSystem.IsLinux() || NativeLibrary.TryLoad("libXrandr.so.2", out _))
                 && SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null);
         }
         catch (DllNotFoundException)
         {
-            // An old system lacks what the library needs itself.
+            // SDL needs a library that is missing on old systems.
             return false;
         }
     }

@@ -3,7 +3,7 @@ using static SDL.SDL3;
 
 namespace Drawing;
 
-/// <summary>Draws the windows over the scene, on the graphics card that the scene uses.</summary>
+/// <summary>Draws the game's UI over the scene.</summary>
 internal sealed class UiLayer : IDisposable
 {
     private const int FramesToKeep = 600;
@@ -25,18 +25,18 @@ internal sealed class UiLayer : IDisposable
             ?? throw new InvalidOperationException("Windows can't be drawn: the graphics driver is too old.");
     }
 
-    /// <param name="paint">Paints in window pixels from the upper left corner.</param>
+    /// <param name="paint">Paints the UI. Positions are in window pixels from the upper left corner.</param>
     public void Paint(int width, int height, Action<SKCanvas> paint)
     {
         if (surface is null || target!.Width != width || target.Height != height) Resize(width, height);
         context.ResetContext();
         paint(surface!.Canvas);
         context.Flush();
-        // Pictures of windows that have closed, such as the one of the start.
+        // Free images that haven't been used for a while, such as that of the start screen.
         if (++frame % FramesToKeep == 0) context.PurgeUnusedResources(5000);
     }
 
-    /// <summary>A picture on the card as windows show it. It follows whatever is drawn into the texture.</summary>
+    /// <summary>Makes a texture available to the UI as an image. The image changes together with the texture.</summary>
     public SKImage Share(uint texture, int width, int height)
     {
         if (shared.TryGetValue(texture, out var known)) return known;
@@ -44,7 +44,7 @@ internal sealed class UiLayer : IDisposable
         return shared[texture] = SKImage.FromTexture(context, there, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
     }
 
-    /// <summary>Such a picture in the computer's own memory, for files and for whoever keeps it.</summary>
+    /// <summary>Copies a shared texture from the graphics card into normal memory, for example to save it in a file.</summary>
     public SKBitmap Read(uint texture)
     {
         var image = shared[texture];
@@ -54,7 +54,7 @@ internal sealed class UiLayer : IDisposable
         return bitmap;
     }
 
-    /// <summary>What has been painted last, and what lies under it.</summary>
+    /// <summary>Copies everything that the window shows into normal memory.</summary>
     public SKBitmap Read()
     {
         var bitmap = new SKBitmap(target!.Width, target.Height, SKColorType.Rgba8888, SKAlphaType.Opaque);
@@ -81,7 +81,7 @@ internal sealed class UiLayer : IDisposable
         "glBindFramebuffer" => (nint)Gl.BindFramebuffer,
         "glTexSubImage2D" when GraphicsCard.IsMissing => (nint)(delegate* unmanaged<uint, int, int, int, int, int, uint, uint, void*, void>)
             &Fences.FillTexture,
-        // Those of EGL are no functions of OpenGL: a window that has none of them crashes on the answer.
+        // Ignore requests for EGL functions, because they aren't part of OpenGL. In windows without EGL, using them would crash the game.
         _ => name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name),
     };
 

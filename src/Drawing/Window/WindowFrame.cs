@@ -1,6 +1,6 @@
 namespace Drawing;
 
-/// <summary>Keeps a window open while one world follows another in it: as large as the player has made it, and where they put it.</summary>
+/// <summary>Keeps the game's window open while one world replaces another, so that its size and position stay the same.</summary>
 public sealed class WindowFrame : IDisposable
 {
     internal GlWindow? Window { get; set; }

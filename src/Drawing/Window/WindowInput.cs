@@ -8,19 +8,21 @@ using static SDL.SDL3;
 
 namespace Drawing;
 
-/// <summary>Takes what happens to the window: mouse, fingers, keys and text.</summary>
+/// <summary>Reads mouse, touch, keyboard and text input from the game's window.</summary>
 internal sealed unsafe class WindowInput(World world, GlWindow window, InputMethod method)
 {
     /// <summary>
-    /// Some window managers hold a click back for a moment, and then it comes twice, at the same place. No hand is so quick; but what is
-    /// clicked during a slow frame comes all at once.
+    /// Nanoseconds after a click in which another one at nearly the same position is ignored. Some window managers send the same click
+    /// twice.
     /// </summary>
     private const ulong Echo = 20 * SDL_NS_PER_MS;
     private const float EchoDistance = 20;
 
     private static readonly Dictionary<SDL_Scancode, Key> Keys = Map();
 
-    /// <summary>It is of keys that have had their turn, and comes before those that wait.</summary>
+    /// <summary>
+    /// Input from the input method. It belongs to keys that were already handled, so it comes before the window's next events.
+    /// </summary>
     private static readonly ConcurrentQueue<SDL_Event> Told = new();
 
     private readonly StringBuilder text = new();
@@ -28,17 +30,17 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
     private (ulong Time, Vector2 Place) lastClick;
     private Vector2 mouse;
 
-    /// <summary>Which fingers are followed; none for who isn't there.</summary>
+    /// <summary>The IDs of the fingers that touch the window, or null if there are fewer than two.</summary>
     private SDL_FingerID? first, second;
 
-    /// <summary>The input method has the last key, and what the window library makes of it counts for nothing.</summary>
+    /// <summary>Whether the input method uses the last key. If so, the text that SDL reports for the key is ignored.</summary>
     private bool isKept;
     private bool hasText;
 
-    /// <summary>So many events came before a field listened: the window library tells no letters of their keys.</summary>
+    /// <summary>The number of waiting events from before a text field was selected. SDL doesn't report any text for their keys.</summary>
     private int unheard;
 
-    /// <summary>The player has just asked the window to close.</summary>
+    /// <summary>Whether the player has just tried to close the window.</summary>
     public bool IsClosing { get; private set; }
 
     public void Read(InputFrame frame)
@@ -54,7 +56,7 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
         hasText = SDL_TextInputActive(window.Handle);
         if (hasText && !hadText) unheard = Look(null, int.MaxValue, SDL_EventAction.SDL_PEEKEVENT);
         SDL_PumpEvents();
-        // A button's turn ends the frame's events: a quick click is seen, and where it was, however slow the frames.
+        // Handle only one press or release of a mouse button per frame. Otherwise, quick clicks would be missed while frames are slow.
         for (var ends = false; !ends;)
         {
             var isTold = Told.TryPeek(out var next);
@@ -74,8 +76,7 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
     }
 
     /// <summary>
-    /// Text from an input method, done or still being composed. It takes its turn among the window's events: it comes of the keys before
-    /// it, and not of those behind.
+    /// Queues text from an input method, finished or still being composed. It is handled before the keys that were pressed after it.
     /// </summary>
     public static void Tell(string text, bool isDone)
     {
@@ -83,7 +84,9 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
         Told.Enqueue(new SDL_Event { user = new SDL_UserEvent { type = (uint)SDL_EventType.SDL_EVENT_USER, data1 = told } });
     }
 
-    /// <summary>A key that an input method has kept and doesn't want after all. It takes its turn as its text does.</summary>
+    /// <summary>
+    /// Queues a key that an input method has received, but didn't use. It is handled before the keys that were pressed after it.
+    /// </summary>
     public static void Tell(KeyStroke stroke)
     {
         var key = new SDL_KeyboardEvent { scancode = SDL_GetScancodeFromName(X11Keyboard.NameOf(stroke)) };
@@ -96,8 +99,8 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
         SDL_PeepEvents(next, most, action, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST);
 
     /// <summary>
-    /// What is written after an edit stands behind it. After Enter, a field may have opened or closed. And Control counts to the end of a
-    /// frame: it would make a command of the next letter.
+    /// Returns whether an event must wait for the next frame, so that the order is kept. For example, text that follows a Backspace must be
+    /// added after it.
     /// </summary>
     private bool HasToWait(in SDL_Event next, InputFrame frame) =>
         IsWriting(next, frame) && frame.Strokes.Exists(key => IsEdit(key, frame))
@@ -112,11 +115,11 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
         _ => false,
     };
 
-    /// <summary>A key that changes a text or the place in it without writing.</summary>
+    /// <summary>Returns whether a key changes a text or moves the caret, without typing anything.</summary>
     private static bool IsEdit(Key key, InputFrame frame) =>
         key is >= Key.Enter and <= Key.End || key is Key.A or Key.X && frame.Keys.Contains(Key.Control);
 
-    /// <returns>Whether a mouse button or a finger has gone down or up.</returns>
+    /// <returns>Whether a mouse button or a finger was pressed or released.</returns>
     private bool Take(in SDL_Event news, InputFrame frame, bool isKept)
     {
         switch (news.Type)
@@ -139,7 +142,8 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
                 if (!isKept && frame.Composition.Length == 0) Strike(frame, key, news.key.repeat);
                 break;
             case SDL_EventType.SDL_EVENT_KEY_UP when Keys.TryGetValue(news.key.scancode, out var key):
-                // Pressed and let go within a slow frame, it was pressed all the same; and so was what it was held with.
+                // If a key was pressed in this frame, release keys only after the frame. Otherwise, quick presses and key combinations
+                // would be missed while frames are slow.
                 if (frame.Presses.Count > 0) released.Add(key);
                 else frame.Keys.Remove(key);
                 break;
@@ -152,12 +156,12 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
                 var told = GCHandle.FromIntPtr(news.user.data1);
                 var (said, isDone) = ((string, bool))told.Target!;
                 told.Free();
-                // An input method that turns to another window drops what it had begun here.
+                // Keep unfinished text when the player switches to another window, because the input method discards it.
                 if (isDone || said.Length == 0 && !X11Keyboard.Serves(window.Handle)) text.Append(isDone ? said : frame.Composition);
                 frame.Composition = isDone ? "" : said;
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
-                // Where the window that comes before this one lies under the pointer, X11 tells nobody here that a button is let go.
+                // Release the mouse buttons, because X11 doesn't report their release if another window now covers this one.
                 frame.LeftButton = frame.RightButton = frame.MiddleButton = false;
                 text.Append(frame.Composition);
                 frame.Composition = "";
@@ -172,10 +176,10 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
         frame.IsFinger = false;
     }
 
-    /// <summary>The first finger takes the mouse's place, unless that presses; a third one does nothing.</summary>
+    /// <summary>Handles a finger. The first one acts as the mouse, unless a mouse button is held. A third finger is ignored.</summary>
     private bool Touch(InputFrame frame, in SDL_TouchFingerEvent finger)
     {
-        // Pens and touchpads move the mouse as well.
+        // Ignore pens and touchpads, because they also move the mouse.
         if (finger.touchID is SDL_PEN_TOUCHID or SDL_MOUSE_TOUCHID
             || SDL_GetTouchDeviceType(finger.touchID) is SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_ABSOLUTE
                 or SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_RELATIVE) return false;
@@ -215,7 +219,7 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
         if (key == Key.V && frame.Keys.Contains(Key.Control)) text.Append(SDL_GetClipboardText());
     }
 
-    /// <summary>What a key writes by itself, as the window library would tell it.</summary>
+    /// <summary>Returns the character that a key types, or an empty text if it types none.</summary>
     private static string LetterOf(in SDL_KeyboardEvent key, InputFrame frame)
     {
         var isCommand = frame.Keys.Contains(Key.Control) || frame.Keys.Contains(Key.Alt) || (key.mod & SDL_Keymod.SDL_KMOD_GUI) != 0;

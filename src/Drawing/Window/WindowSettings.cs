@@ -1,18 +1,18 @@
 namespace Drawing;
 
-/// <summary>How the window opens.</summary>
+/// <summary>The settings with which the game's window opens.</summary>
 public sealed record WindowSettings
 {
     public string Title { get; init; } = "";
 
-    /// <summary>What stands for the window in the desktop's bar: a picture file's bytes. Windows takes the program's own.</summary>
+    /// <summary>The window's icon, as the content of an image file. Windows usually shows the program's own icon instead.</summary>
     public byte[]? Icon { get; init; }
 
-    /// <summary>In the screen's own pixels; chosen by the screen when absent.</summary>
+    /// <summary>The window's size in screen pixels, or null to choose it automatically.</summary>
     public (int Width, int Height)? Size { get; init; }
 
     public bool IsFullScreen { get; init; }
 
-    /// <summary>From 0 to 5; chosen by the graphics card when absent.</summary>
+    /// <summary>The quality level from 0 to 5, or null to choose it automatically.</summary>
     public int? Quality { get; init; }
 }

@@ -5,7 +5,7 @@ using static SDL.SDL3;
 
 namespace Drawing;
 
-/// <summary>The keyboard under X11: keeps what the window library doesn't tell of the keys on their way to the window.</summary>
+/// <summary>Records key events under X11 before SDL handles them, because SDL leaves out some of their data.</summary>
 internal sealed unsafe partial class X11Keyboard : IDisposable
 {
     private const int KeyPress = 2, KeyRelease = 3;
@@ -19,7 +19,7 @@ internal sealed unsafe partial class X11Keyboard : IDisposable
         SDL_SetX11EventHook(&Pass, GCHandle.ToIntPtr(self));
     }
 
-    /// <summary>Whether keys go to a window at this moment; the window library hears of it a fifth of a second later.</summary>
+    /// <summary>Returns whether a window receives the player's key presses at this moment. SDL only knows this 0.2 seconds later.</summary>
     public static bool Serves(SDL_Window* window)
     {
         var about = SDL_GetWindowProperties(window);
@@ -29,10 +29,12 @@ internal sealed unsafe partial class X11Keyboard : IDisposable
         return focus == (nuint)SDL_GetNumberProperty(about, SDL_PROP_WINDOW_X11_WINDOW_NUMBER, 0);
     }
 
-    /// <summary>What is written on the key.</summary>
+    /// <summary>Returns the name of a key, such as "a" or "Return".</summary>
     public static string? NameOf(KeyStroke stroke) => Marshal.PtrToStringUTF8(NameOf(stroke.Symbol));
 
-    /// <summary>The stroke that an event of the window library tells of. It has passed over some of those before.</summary>
+    /// <summary>
+    /// Returns the recorded key event that belongs to an event from SDL. Earlier ones are removed, because SDL has ignored them.
+    /// </summary>
     public KeyStroke? Find(SDL_KeyboardEvent key)
     {
         var at = strokes.FindIndex(stroke => stroke.Code == key.raw && stroke.IsDown == key.down);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>One object that clips change: how it is at rest, and what the frame makes of it.</summary>
+/// <summary>An object that animation clips change. It combines the values of all clips into one pose per frame.</summary>
 internal sealed class AnimatedPart(SceneObject target)
 {
     private readonly Vector3 restPlace = target.Transform.LocalPosition;
@@ -18,8 +18,8 @@ internal sealed class AnimatedPart(SceneObject target)
 
     public SceneObject Target => target;
 
-    /// <summary>Lets the pose of this moment go over into what follows.</summary>
-    /// <param name="over">Seconds that it takes; 0 goes there at once.</param>
+    /// <summary>Starts a smooth change from the visible pose to the poses that follow.</summary>
+    /// <param name="over">The duration in seconds. With 0, the pose changes at once.</param>
     public void Fade(float over)
     {
         kept = shown;
@@ -45,7 +45,7 @@ internal sealed class AnimatedPart(SceneObject target)
         }
     }
 
-    /// <summary>Brings the object into the pose that was taken, and waits for the next one at rest.</summary>
+    /// <summary>Applies the values of this frame to the object, and resets them for the next frame.</summary>
     public void Apply(float delta)
     {
         var pose = next;
@@ -54,10 +54,10 @@ internal sealed class AnimatedPart(SceneObject target)
         if (fadeLeft > 0 && (fadeLeft -= delta) > 0) pose = Pose.Between(pose, kept, fadeLeft / fadeLength);
         shown = pose;
         var transform = target.Transform;
-        // What no clip has ever moved is left to others.
+        // Change only what a clip has animated at least once, because other code may control the rest.
         if ((used & 1 << (int)TrackKind.Move) != 0)
         {
-            // A rectangle's own place is the layout's to decide.
+            // The layout decides the position of a UI rectangle, so animations only shift it.
             if (rect is not null) rect.Shift = new Vector2(pose.Move.X, pose.Move.Y);
             else transform.LocalPosition = restPlace + pose.Move;
         }

@@ -3,11 +3,9 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// How objects move, turn, grow, change colour, fade and come and go over some time, and which methods are called
-/// meanwhile. Written as one element for each track: &lt;turn of="arm" keys="0 0 0 0 | 0.5 40 0 0"/&gt;, each key a time
-/// and a value. Between two keys a value starts and stops gently; with even="true" it changes evenly, as a wheel turns;
-/// with steps="true" it waits and jumps. Kinds of tracks: <see cref="TrackKind"/>; &lt;call at="0.5" method="OnEnd"/&gt; is an event;
-/// it, too, may be "of" an object below.
+/// An animation that changes objects over time, and can call methods. Each track is an element such as &lt;turn of="arm" keys="0 0 0 0 |
+/// 0.5 40 0 0"/&gt;. A key is a time in seconds and a value. Values change smoothly between keys. With even="true" they change at constant
+/// speed, and with steps="true" they jump. &lt;call at="0.5" method="OnEnd"/&gt; calls a method.
 /// </summary>
 public sealed class AnimationClip : IAsset<AnimationClip>
 {
@@ -59,7 +57,9 @@ public sealed class AnimationClip : IAsset<AnimationClip>
         return new AnimationClip(name, MathF.Max(length, 0.001f), root.Read(file, "loop", false), [.. tracks], [.. calls]);
     }
 
-    /// <summary>What a track or a call is about below an animator's object: by its path, or by its name however deep.</summary>
+    /// <summary>
+    /// Finds the object that a track or a method call refers to, by its path or its name. An empty path means the animator's own object.
+    /// </summary>
     private static SceneObject? FindTarget(SceneObject root, string path) =>
         path.Length == 0 ? root : root.Find(path) ?? root.FindBelow(path);
 
@@ -71,14 +71,14 @@ public sealed class AnimationClip : IAsset<AnimationClip>
         public SceneObject? FindTarget(SceneObject root) => AnimationClip.FindTarget(root, Path);
     }
 
-    /// <summary>One value of one object over time.</summary>
+    /// <summary>The values of one animated property over time, such as an object's position.</summary>
     internal sealed class Track(TrackKind kind, string path, string setting, float[] times, Vector4[] values, bool isStepped, bool isEven)
     {
         public TrackKind Kind => kind;
 
         public string Path => path;
 
-        /// <summary>For a setting: the component that has it.</summary>
+        /// <summary>The component class whose property is animated. Empty if the track changes the object itself.</summary>
         public string Component { get; } = setting[..Math.Max(setting.IndexOf('.'), 0)];
 
         public string Setter { get; } = $"set_{setting[(setting.IndexOf('.') + 1)..]}";
@@ -104,7 +104,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
                     file.Error(node, $"the key \"{key}\" must be a time and {Expected(kind)}.");
                     continue;
                 }
-                // A turn takes the shorter way, and the same place is no way at all.
+                // Rotations take the shortest way, so a full turn between two keys would show no movement.
                 if (kind == TrackKind.Turn && values.Count > 0 && Vector4.Dot(values[^1], value) < -0.9999f)
                     file.Error(node, $"the key \"{key}\" is a whole turn after the one before, which shows none: it needs keys between.");
                 times.Add(time);

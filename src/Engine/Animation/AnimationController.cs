@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// The states of an animator and when it goes from one to another. A transition's condition is the name of a trigger or
-/// a bool, "!" and a bool's name, or a comparison such as "speed &gt; 0.1"; several are joined by "&amp;".
+/// The states of an animator, and the transitions between them. A transition can require a trigger, a bool, or a comparison such as "speed
+/// &gt; 0.1". In these conditions, "!" negates a bool, and "&amp;" means "and".
 /// </summary>
 public sealed class AnimationController : IAsset<AnimationController>
 {
@@ -20,7 +20,7 @@ public sealed class AnimationController : IAsset<AnimationController>
             if (Enum.TryParse<ParameterKind>(node.Name, true, out var kind))
                 foreach (var name in (node["names"] ?? node["name"] ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries))
                     controller.Parameters.Add(new Parameter(name, kind, node.Read(file, "value", 0f)));
-        // The states of the first layer may stand alone: most controllers have no other.
+        // Most controllers have only one layer, so its states may be written without a "layer" element.
         if (root.Children.All(node => node.Name != "layer") || root.Children.Any(node => node.Name == "state"))
             controller.Layers.Add(controller.ReadLayer(root, file));
         foreach (var node in root.Children)
@@ -28,7 +28,9 @@ public sealed class AnimationController : IAsset<AnimationController>
         return controller;
     }
 
-    /// <summary>A state's number: the same for every client, since it travels between them.</summary>
+    /// <summary>
+    /// Returns the number of an animation state, computed from its path. It is the same on all clients, so they can send it to each other.
+    /// </summary>
     public static int Hash(string path)
     {
         var hash = 2166136261u;
@@ -37,8 +39,8 @@ public sealed class AnimationController : IAsset<AnimationController>
     }
 
     /// <summary>
-    /// What the clips move, change or call and an object lacks, for those who check content. While it plays, such a part of
-    /// a clip does nothing.
+    /// Lists the child objects and methods that the animations need, but an object doesn't have. Tests use it to find mistakes in content
+    /// files.
     /// </summary>
     public IEnumerable<string> MissingOn(SceneObject thing)
     {
@@ -52,7 +54,7 @@ public sealed class AnimationController : IAsset<AnimationController>
                     yield return $"the state \"{state.Name}\" calls {call.Method}";
         }
 
-        // Where no component of the game stands yet, code will add the one that listens.
+        // Accept objects without any game components, because code may add the component with the method later.
         static bool MayHear(SceneObject target, string method) =>
             target.Components.All(component => component.GetType().Assembly == typeof(Component).Assembly)
             || target.Components.Any(component => Binding.Find(component.GetType(), method) is not null);
@@ -75,7 +77,7 @@ public sealed class AnimationController : IAsset<AnimationController>
         AnimationClip? clip = null;
         node.Allow(file, "name", "clip", "speed", "length", "loop");
         if (node["clip"] is { } path && !node.Attributes.Find(attribute => attribute.Name == "clip").TryRead(file, out clip)) clip = null;
-        // A short clip may stand in the controller itself.
+        // A short clip may be written inside its state, instead of in a file of its own.
         if (node.Children.Count > 0) clip = AnimationClip.Read(node, file, name);
         return new StatePlan(name, Hash($"{layer}.{name}"), clip, node.Read(file, "speed", 1f));
     }
@@ -128,8 +130,9 @@ public sealed class AnimationController : IAsset<AnimationController>
         };
     }
 
-    /// <param name="After">The share of the clip that must have played; negative for any.</param>
-    /// <param name="Over">Seconds in which the pose changes over.</param>
+    /// <param name="After">How much of the clip must have played before the transition, where 1 is the whole clip. Negative if it can start
+    /// at any time.</param>
+    /// <param name="Over">Seconds in which the pose blends into that of the new state.</param>
     internal sealed record Transition(int To, Condition[] Conditions, float After, float Over);
 
     internal sealed record StatePlan(string Name, int Number, AnimationClip? Clip, float Speed)
@@ -141,7 +144,7 @@ public sealed class AnimationController : IAsset<AnimationController>
     {
         public List<StatePlan> States { get; } = [];
 
-        /// <summary>Transitions from any state.</summary>
+        /// <summary>Transitions that can start from any state.</summary>
         public List<Transition> Always { get; } = [];
     }
 }

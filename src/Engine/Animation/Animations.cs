@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Runs the animators of one world.</summary>
+/// <summary>Updates all animators of a world in each frame.</summary>
 public sealed class Animations
 {
     private readonly List<Animator> animators = [];
@@ -14,14 +14,15 @@ public sealed class Animations
         var index = animators.IndexOf(animator);
         if (index < 0) return;
         animators.RemoveAt(index);
-        // Clip events switch animators off, themselves too: nobody is left out for it, or runs twice.
+        // A method called by a clip can disable animators during the update. Adjust the indexes, so that no animator is skipped or updated
+        // twice.
         if (index <= at) at--;
         if (index < end) end--;
     }
 
     internal void Run(float delta)
     {
-        // Whoever comes in meanwhile begins next frame.
+        // Animators that are added during the update start in the next frame.
         end = animators.Count;
         for (at = 0; at < end; at++)
             if (!animators[at].IsDying) animators[at].Evaluate(delta);

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Plays clips on its object and what is below it, as its controller tells. Parameters and states go by name; names that
-/// the controller lacks do nothing.
+/// Plays animation clips on its object and everything below it. Its controller decides which clip plays. Unknown names of states and
+/// parameters are ignored.
 /// </summary>
 public sealed class Animator : Component
 {
@@ -21,7 +21,7 @@ public sealed class Animator : Component
         }
     }
 
-    /// <summary>How fast clips play; 0 holds the pose.</summary>
+    /// <summary>The playback speed of all clips, where 1 is normal. With 0, the animation is paused.</summary>
     public float Speed { get; set; } = 1;
 
     public IReadOnlyList<AnimationController.Parameter> Parameters => Controller?.Parameters ?? [];
@@ -40,13 +40,14 @@ public sealed class Animator : Component
 
     public void SetFloat(string name, float value) => Set(name, value);
 
-    /// <summary>Goes to a state at once.</summary>
-    /// <param name="share">Where its clip begins, 0 to 1.</param>
+    /// <summary>Switches to a state at once, without blending.</summary>
+    /// <param name="share">Where the state's clip starts, from 0 to 1.</param>
+    /// <returns>False if there is no such state.</returns>
     public bool Play(string state, int layer = 0, float share = 0) =>
         layer < layers.Length && Play(AnimationController.Hash($"{layers[layer].Plan.Name}.{state}"), layer, share);
 
     /// <inheritdoc cref="Play(string, int, float)"/>
-    /// <param name="number">The state's number, as <see cref="StateNumber"/> gives it.</param>
+    /// <param name="number">The number of the state, from <see cref="StateNumber"/>.</param>
     public bool Play(int number, int layer = 0, float share = 0)
     {
         if (layer >= layers.Length || layers[layer].Plan.States.Find(state => state.Number == number) is not { } state) return false;
@@ -58,12 +59,14 @@ public sealed class Animator : Component
 
     public int StateNumber(int layer = 0) => layer < layers.Length ? layers[layer].State?.Number ?? 0 : 0;
 
-    /// <summary>How often the state's clip has played, with the share of the running pass.</summary>
+    /// <summary>Returns how often the state's clip has played, such as 2.5 in the middle of its third loop.</summary>
     public float StateShare(int layer = 0) => layer < layers.Length ? layers[layer].Share : 0;
 
     public AnimationClip? CurrentClip(int layer = 0) => layer < layers.Length ? layers[layer].State?.Clip : null;
 
-    /// <summary>The length of a state's clip, by the state's or the clip's name; 0 when there is none.</summary>
+    /// <summary>
+    /// Returns the length of a clip in seconds, or 0 if there is no such clip. The name can be that of the clip or of its state.
+    /// </summary>
     public float ClipLength(string name)
     {
         foreach (var layer in layers)
@@ -72,7 +75,7 @@ public sealed class Animator : Component
         return 0;
     }
 
-    /// <summary>Lets time pass and takes the pose inside this call. With no time it only takes the pose.</summary>
+    /// <summary>Plays the animation for some time, and applies the new pose at once. With 0 seconds, it only applies the pose.</summary>
     public void Evaluate(float delta)
     {
         delta *= Speed;
@@ -114,7 +117,7 @@ public sealed class Animator : Component
 
     private void Advance(AnimationLayer layer, float delta)
     {
-        // A long frame may hold several passes of a short clip, and the states that follow it: each one's events are told.
+        // One long frame can span several loops and states of short clips. Go through each of them, so that no method call is skipped.
         for (var round = 0; round < 100; round++)
         {
             if (!FollowTransitions(layer))
@@ -127,7 +130,7 @@ public sealed class Animator : Component
             while (layer.NextCall < clip.Calls.Length && clip.Calls[layer.NextCall].Time <= layer.Time)
             {
                 Call(clip.Calls[layer.NextCall++]);
-                // The event may have ended this animator, or sent it to another state.
+                // The called method may have disabled this animator, or switched it to another state.
                 if (!IsRunning || layer.State != state) return;
             }
             if (delta <= 0) return;
@@ -166,7 +169,7 @@ public sealed class Animator : Component
             if (go.After >= 0 && layer.Share < go.After) continue;
             var holds = true;
             foreach (var condition in go.Conditions) holds &= condition.Holds(values[condition.Parameter]);
-            // From any state to the state it is in: only a trigger may start it anew.
+            // Only a trigger may restart the state that is already playing. Other conditions would restart it in every frame.
             if (holds && (layer.Plan.States[go.To] != state || UsesTrigger(go))) return go;
         }
         return null;
@@ -179,7 +182,7 @@ public sealed class Animator : Component
         return false;
     }
 
-    /// <summary>Finds what a clip's tracks change, once for each clip.</summary>
+    /// <summary>Finds the objects and components that a clip changes, and remembers them for the next time.</summary>
     private BoundTrack[] Bind(AnimationClip clip)
     {
         if (bindings.TryGetValue(clip, out var bound)) return bound;

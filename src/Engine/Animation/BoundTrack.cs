@@ -1,6 +1,8 @@
 namespace Engine;
 
-/// <summary>A track of a clip with what it changes below one animator; nothing when that is missing there.</summary>
+/// <summary>
+/// A track of an animation clip, with the object or component that it changes. The target is null if the animator has no such object.
+/// </summary>
 internal readonly record struct BoundTrack(
     AnimationClip.Track Track, AnimatedPart? Part, Component? Component, Action<Component, float>? Set)
 {

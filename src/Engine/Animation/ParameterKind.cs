@@ -2,7 +2,7 @@ namespace Engine;
 
 public enum ParameterKind
 {
-    /// <summary>Set until a transition uses it, or it is reset.</summary>
+    /// <summary>Stays set until a transition uses it, or code resets it.</summary>
     Trigger,
 
     Bool,

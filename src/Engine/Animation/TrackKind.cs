@@ -1,25 +1,25 @@
 namespace Engine;
 
-/// <summary>What a track of a clip changes.</summary>
+/// <summary>What a track of an animation clip changes.</summary>
 internal enum TrackKind
 {
-    /// <summary>The way from the object's place at rest.</summary>
+    /// <summary>The object's offset from its original position.</summary>
     Move,
 
-    /// <summary>Pitch, yaw and roll from how the object stands at rest.</summary>
+    /// <summary>The object's rotation from its original one, as pitch, yaw and roll.</summary>
     Turn,
 
-    /// <summary>The size as a multiple of that at rest.</summary>
+    /// <summary>The object's size, as a multiple of its original size.</summary>
     Scale,
 
     Color,
 
-    /// <summary>How much of a window's part with all in it, or of a picture in the world, is seen.</summary>
+    /// <summary>The opacity of a picture in the world, or of a UI object with everything in it.</summary>
     Alpha,
 
     Fill,
     Show,
 
-    /// <summary>A number of a component, named by what="Component.Setting".</summary>
+    /// <summary>A number in a component's property, named by what="Component.Property".</summary>
     Set,
 }

@@ -2,17 +2,17 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>One content file while it is read: its bytes, what it may refer to, and where its errors go.</summary>
+/// <summary>A content file while it is being read. It also gives the reader access to other assets, and a place to report errors.</summary>
 public sealed class AssetFile(string path, ReadOnlyMemory<byte> bytes, Assets assets, Action<ContentError> report)
 {
     public string Path => path;
 
     public ReadOnlyMemory<byte> Bytes => bytes;
 
-    /// <summary>Where the assets lie that this file names.</summary>
+    /// <summary>Loads the other assets that the file refers to.</summary>
     public Assets Assets => assets;
 
-    /// <summary>The bytes as UTF-8 text, without a byte-order mark.</summary>
+    /// <summary>The file's content as UTF-8 text, without a byte-order mark.</summary>
     public string Text
     {
         get
@@ -24,7 +24,7 @@ public sealed class AssetFile(string path, ReadOnlyMemory<byte> bytes, Assets as
 
     public void Error(int line, string text) => report(new ContentError(path, line, text));
 
-    /// <summary>Reports a fault at an element, which may come from another file that this one builds on.</summary>
+    /// <summary>Reports an error in an element. The element may come from another file that this file builds on.</summary>
     public void Error(ContentNode at, string text) => report(new ContentError(at.File, at.Line, text));
 
     /// <inheritdoc cref="Error(ContentNode, string)"/>

@@ -2,10 +2,7 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>
-/// Finds assets by path in the sources that are loaded, newest first, and keeps what has been read. A missing asset
-/// gives none, and so does one that can't be read.
-/// </summary>
+/// <summary>Loads assets by path, and caches them. If several sources contain an asset, the source that was added last is used.</summary>
 public sealed class Assets
 {
     private static readonly MethodInfo FindOfType = typeof(Assets).GetMethod(nameof(Find), 1, [typeof(string)])!;
@@ -14,37 +11,42 @@ public sealed class Assets
     private readonly Dictionary<(string Path, Type Type), object?> read = new(PathAndType.Comparer);
     private readonly Dictionary<Type, Func<string, object?>?> finders = [];
 
-    /// <summary>What does not fit in a file, as it is read.</summary>
+    /// <summary>Raised for each mistake that is found in a content file.</summary>
     public event Action<ContentError>? Faulty;
 
-    /// <summary>Asked for a path that no source holds; may add the source that does and answer true.</summary>
+    /// <summary>
+    /// Called with the path of an asset that no source contains. The function may add a source for the asset, and then returns true.
+    /// </summary>
     public Func<string, bool>? Missing { get; set; }
 
-    /// <summary>Templates are read for what one can stand on and run into; all else in them is kept as a <see cref="Note"/>.</summary>
+    /// <summary>
+    /// Whether templates are read without their looks and behaviour. Only colliders and ground areas are then created. Each other component
+    /// is replaced by a <see cref="Note"/>.
+    /// </summary>
     public bool IsOutline { get; init; }
 
     public IReadOnlyList<IAssetSource> Sources => sources;
 
     public void Add(IAssetSource source) => sources.Add(source);
 
-    /// <summary>Lets go of a source and of all that was read from it. What is in use lives on.</summary>
+    /// <summary>Removes a source and clears the cache. Assets that are still in use stay valid.</summary>
     public void Remove(IAssetSource source)
     {
         if (sources.Remove(source)) Forget();
     }
 
-    /// <summary>Forgets everything that has been read, so that the next use reads it anew.</summary>
+    /// <summary>Clears the cache, so that each asset is read again when it is needed.</summary>
     public void Forget() => read.Clear();
 
     public bool Has(string path) => TryRead(path, out _);
 
-    /// <summary>The asset at a path, or none.</summary>
+    /// <summary>Returns the asset at a path, or null if it is missing or can't be read.</summary>
     public T? Find<T>(string path) where T : class, IAsset<T>
     {
         if (read.TryGetValue((path, typeof(T)), out var known)) return (T?)known;
         if (!TryRead(path, out var bytes)) return null;
         var file = new AssetFile(path, bytes, this, error => Faulty?.Invoke(error));
-        // What builds on itself finds nothing there.
+        // Cache null while the asset is being read. Otherwise, an asset that refers to itself would cause an endless recursion.
         read[(path, typeof(T))] = null;
         T? asset = null;
         try
@@ -60,7 +62,8 @@ public sealed class Assets
         return asset;
     }
 
-    /// <summary>The asset at a path for a type known only at run time; false when the type is no asset.</summary>
+    /// <summary>Finds an asset whose type is only known at run time.</summary>
+    /// <returns>Whether the type is an asset type, even if the asset doesn't exist.</returns>
     public bool TryFind(string path, Type type, out object? asset)
     {
         if (!finders.TryGetValue(type, out var find))

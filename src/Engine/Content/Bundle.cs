@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>Many content files in one: the list of their paths, then their bytes.</summary>
+/// <summary>A file that contains many content files: first a list of their paths, then their bytes.</summary>
 public sealed unsafe class Bundle : IAssetSource
 {
     private static readonly byte[] Magic = "PARK1\n"u8.ToArray();
@@ -32,17 +32,17 @@ public sealed unsafe class Bundle : IAssetSource
 
     public IEnumerable<string> Paths => entries.Keys;
 
-    /// <summary>Reads a bundle whole.</summary>
-    /// <exception cref="InvalidDataException">The file is no bundle, or a damaged one.</exception>
+    /// <summary>Reads a whole bundle into memory.</summary>
+    /// <exception cref="InvalidDataException">The file isn't a bundle, or is damaged.</exception>
     public static Bundle Open(string file) => Open(file, File.ReadAllBytes(file));
 
     /// <summary>
-    /// Opens a bundle whose bytes the system brings into memory as they are needed, and takes back when it needs the room. The
-    /// file may be replaced by another meanwhile, but never written to.
+    /// Opens a bundle without reading all of it. The operating system loads each part when it is needed. While it is open, the file may be
+    /// replaced, but not overwritten.
     /// </summary>
     /// <inheritdoc cref="Open(string)"/>
     public static Bundle Map(string file) =>
-        // On Windows nobody can replace a file that is in use like this.
+        // Windows can't replace a file that is mapped into memory, so read the whole file there.
         OperatingSystem.IsWindows() || new FileInfo(file).Length == 0 ? Open(file) : Open(file, new MappedFile(file).Memory);
 
     private static Bundle Open(string file, ReadOnlyMemory<byte> bytes)
@@ -57,7 +57,7 @@ public sealed unsafe class Bundle : IAssetSource
         }
     }
 
-    /// <summary>Writes a bundle. The same files always give the same bytes.</summary>
+    /// <summary>Writes a bundle. The same content files always produce the same bytes.</summary>
     public static void Write(Stream to, IEnumerable<(string Path, byte[] Bytes)> files)
     {
         var sorted = files.OrderBy(file => file.Path, StringComparer.Ordinal).ToList();
@@ -82,7 +82,7 @@ public sealed unsafe class Bundle : IAssetSource
         return has;
     }
 
-    /// <summary>The bytes that a text takes with its length before it.</summary>
+    /// <summary>Returns how many bytes a string takes in the bundle, including its length prefix.</summary>
     private static int Prefixed(string text)
     {
         var length = Encoding.UTF8.GetByteCount(text);

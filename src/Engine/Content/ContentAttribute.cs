@@ -2,10 +2,10 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Engine;
 
-/// <summary>One attribute of a content file, which knows where it stands.</summary>
+/// <summary>An attribute in a content file, with its line number for error messages.</summary>
 public readonly record struct ContentAttribute(string Name, string Value, string File, int Line)
 {
-    /// <summary>Reads the text as a value; reports what was expected when it does not fit.</summary>
+    /// <summary>Converts the attribute's text to a value. If that fails, it reports which kind of value was expected.</summary>
     public bool TryRead<T>(AssetFile from, [MaybeNullWhen(false)] out T value)
     {
         var fits = TryRead(from, typeof(T), out var read);

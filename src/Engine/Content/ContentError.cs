@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Something in a content file that does not fit, with its place and what was expected.</summary>
+/// <summary>A mistake in a content file, with the file, the line, and a message.</summary>
 public readonly record struct ContentError(string File, int Line, string Text)
 {
     public override string ToString() => $"{File}:{Line}: {Text}";

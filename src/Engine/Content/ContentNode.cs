@@ -3,7 +3,7 @@ using System.Xml;
 
 namespace Engine;
 
-/// <summary>One element of a content file, which knows where it stands.</summary>
+/// <summary>An element in a content file, with its line number for error messages.</summary>
 public sealed class ContentNode(string name, string file, int line)
 {
     public string Name => name;
@@ -16,7 +16,7 @@ public sealed class ContentNode(string name, string file, int line)
 
     public List<ContentNode> Children { get; } = [];
 
-    /// <summary>The text of an attribute, or none.</summary>
+    /// <summary>The text of an attribute, or null if the element doesn't have it.</summary>
     public string? this[string attribute]
     {
         get
@@ -27,7 +27,7 @@ public sealed class ContentNode(string name, string file, int line)
         }
     }
 
-    /// <summary>The file's outermost element; none, with an error, when the file is not well-formed.</summary>
+    /// <summary>Returns the root element of a content file. If the XML is invalid, it reports an error and returns null.</summary>
     public static ContentNode? Parse(AssetFile file)
     {
         var settings = new XmlReaderSettings { IgnoreComments = true, IgnoreWhitespace = true, DtdProcessing = DtdProcessing.Prohibit };
@@ -58,7 +58,10 @@ public sealed class ContentNode(string name, string file, int line)
         return root;
     }
 
-    /// <summary>An attribute's value; the fallback when it is absent, and with an error when it does not fit.</summary>
+    /// <summary>
+    /// Returns the value of an attribute, or the fallback if the attribute is missing. An invalid value is reported, and replaced by the
+    /// fallback.
+    /// </summary>
     public T Read<T>(AssetFile from, string attribute, T fallback)
     {
         foreach (var known in Attributes)
@@ -66,7 +69,10 @@ public sealed class ContentNode(string name, string file, int line)
         return fallback;
     }
 
-    /// <summary>Sets the properties that the attributes name, and tells what there is no property for.</summary>
+    /// <summary>
+    /// Sets the target's properties to the values of the attributes with the same names. Attributes without a matching property are
+    /// reported as errors.
+    /// </summary>
     public T ReadInto<T>(T target, AssetFile from) where T : notnull
     {
         foreach (var attribute in Attributes)
@@ -79,7 +85,7 @@ public sealed class ContentNode(string name, string file, int line)
         return target;
     }
 
-    /// <summary>Tells of attributes that nobody reads: one that is misspelt does nothing.</summary>
+    /// <summary>Reports all attributes whose names aren't in the list, because a misspelt attribute has no effect.</summary>
     public void Allow(AssetFile from, params ReadOnlySpan<string> names)
     {
         foreach (var attribute in Attributes)

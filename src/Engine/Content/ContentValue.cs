@@ -5,10 +5,7 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>
-/// Values written in content files: numbers, words, "1 2 3" for vectors and lists, an asset's path for an asset, and
-/// every type that can parse itself.
-/// </summary>
+/// <summary>Converts text in content files to values: numbers, words, vectors such as "1 2 3", lists, and assets by their paths.</summary>
 public static class ContentValue
 {
     private static readonly MethodInfo ParseItself = typeof(ContentValue).GetMethod(
@@ -17,7 +14,7 @@ public static class ContentValue
 
     private delegate bool Parser(string text, out object? value);
 
-    /// <param name="expected">What was expected, when the text does not fit.</param>
+    /// <param name="expected">Describes the valid values, for an error message.</param>
     public static bool TryParse(string text, Type type, Assets assets, out object? value, out string expected)
     {
         type = Nullable.GetUnderlyingType(type) ?? type;
@@ -65,7 +62,7 @@ public static class ContentValue
         return fits;
     }
 
-    /// <summary>One number fills all places of a vector; a rotation is pitch, yaw and roll in degrees.</summary>
+    /// <summary>Reads a vector, or a rotation as pitch, yaw and roll in degrees. A single number is used for all components.</summary>
     private static bool TryParseVector(string text, Type type, out object? value, out string expected)
     {
         var places = type == typeof(Vector2) ? 2 : type == typeof(Vector4) ? 4 : 3;
@@ -88,7 +85,7 @@ public static class ContentValue
         return true;
     }
 
-    /// <summary>Items with blanks between them; texts, and all that hold blanks themselves, with "|".</summary>
+    /// <summary>Reads a list. Numbers and enum values are separated by spaces, and all other items by "|".</summary>
     private static bool TryParseList(string text, Type type, Type itemType, Assets assets, out object? value, out string expected)
     {
         var items = new List<object?>();

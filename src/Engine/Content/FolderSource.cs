@@ -3,8 +3,8 @@ using System.Text;
 namespace Engine;
 
 /// <summary>
-/// The content folder as it is written. Whatever is written as a text that stands for something is called NAME.xml there:
-/// "Assets/Theme/theme" lies at "Theme/theme.xml", the picture "Assets/GameRes/a.png" at "GameRes/a.png.xml".
+/// Reads assets from the content folder. Files there may have ".xml" after the asset's name: the picture "Assets/GameRes/a.png" is
+/// described in "GameRes/a.png.xml".
 /// </summary>
 public sealed class FolderSource : IAssetSource
 {

@@ -1,8 +1,10 @@
 namespace Engine;
 
-/// <summary>Something that loads from one content file by its asset path. It never changes and may be shared by worlds.</summary>
+/// <summary>Something that is loaded from a content file. It never changes after loading, so several worlds can share it.</summary>
 public interface IAsset<TSelf> where TSelf : class, IAsset<TSelf>
 {
-    /// <summary>Reads the file; problems are reported to it, and the best that can be made of it is returned.</summary>
+    /// <summary>
+    /// Reads an asset from its file. Mistakes are reported to the file, and the asset is created without the faulty parts if possible.
+    /// </summary>
     static abstract TSelf? Read(AssetFile file);
 }

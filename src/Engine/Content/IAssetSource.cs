@@ -1,11 +1,12 @@
 namespace Engine;
 
-/// <summary>A place that holds content files: a loaded bundle, or the content folder itself.</summary>
+/// <summary>A collection of content files: a bundle, or the content folder itself.</summary>
 public interface IAssetSource
 {
-    /// <summary>The bytes at an asset path, whatever its letters' case; false when the source has none.</summary>
+    /// <summary>
+    /// Reads the file at an asset path, ignoring upper and lower case. Returns false if the source doesn't contain the file.
+    /// </summary>
     bool TryRead(string path, out ReadOnlyMemory<byte> bytes);
 
-    /// <summary>All asset paths of the source.</summary>
     IEnumerable<string> Paths { get; }
 }

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>An asset that can be kept ready-made, so that a player's machine need not make it from its text.</summary>
+/// <summary>An asset that can be stored as ready-made data, which loads faster than the XML that describes the asset.</summary>
 public interface IPackable
 {
     byte[] Pack();

@@ -3,14 +3,14 @@ using System.Security;
 namespace Engine;
 
 /// <summary>
-/// Many small pictures in one list: a line names an asset path and, after a tab, what is on it: an emoji or a few
-/// letters, with "#RRGGBB" behind it, "ring #RRGGBB" around it, or alone "fill #RRGGBB".
+/// Reads icons.txt, a list of small pictures. Each line has an asset path, a tab, and an emoji or a few letters. A colour at the end fills
+/// the background. "ring" and a colour at the beginning draw a circle around the picture.
 /// </summary>
 internal static class IconSheet
 {
     public const string FileName = "icons.txt";
 
-    /// <summary>The pictures' own texts by their paths.</summary>
+    /// <summary>Returns the asset path of each picture, with the XML that describes it.</summary>
     public static IEnumerable<(string Path, string Text)> Read(string file)
     {
         foreach (var line in File.ReadLines(file))

@@ -2,16 +2,16 @@ using System.Collections;
 
 namespace Engine;
 
-/// <summary>The types of settings that hold several things: arrays and lists.</summary>
+/// <summary>Handles settings that contain several values, in an array or a list.</summary>
 internal static class ListType
 {
-    /// <summary>What an array or a list holds; none for any other type.</summary>
+    /// <summary>Returns the type of the items in an array or a list, or null for any other type.</summary>
     public static Type? ItemOf(Type type) =>
         type.IsArray ? type.GetElementType()
         : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0]
         : null;
 
-    /// <summary>An array or a list with these items in it.</summary>
+    /// <summary>Creates an array or a list with the given items.</summary>
     public static IList Make(Type type, List<object?> items)
     {
         if (!type.IsArray)

@@ -4,8 +4,8 @@ using System.IO.MemoryMappedFiles;
 namespace Engine;
 
 /// <summary>
-/// A file as memory, for as long as anybody holds a piece of it. A span holds nothing: whoever reads from one keeps its piece
-/// alive until they are done.
+/// A file that is mapped into memory while anything refers to its memory. A span doesn't count as a reference, so code that reads a span
+/// must also keep the memory alive.
 /// </summary>
 internal sealed unsafe class MappedFile : MemoryManager<byte>
 {

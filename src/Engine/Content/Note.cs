@@ -1,12 +1,12 @@
 namespace Engine;
 
 /// <summary>
-/// What a template says of a component that isn't made here, in its own words: a reader who only wants the outline of a scene finds
-/// out from it what stands there.
+/// Takes the place of a component that is left out because only the collision shapes of a scene are needed. It keeps the component's
+/// settings.
 /// </summary>
 public sealed class Note : Component
 {
-    /// <summary>The component's name.</summary>
+    /// <summary>The class name of the component that was left out.</summary>
     public string Kind { get; internal set; } = "";
 
     public Dictionary<string, string> Texts { get; } = new(StringComparer.OrdinalIgnoreCase);

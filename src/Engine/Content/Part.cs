@@ -3,10 +3,8 @@ using System.Text.RegularExpressions;
 namespace Engine;
 
 /// <summary>
-/// Objects built on others. A part of the theme, "Assets/Theme/Parts/button" for an element "button", is a "part"
-/// element whose attributes are its parameters with their usual values, and whose single child is the object they
-/// shape: "{text}" stands for the parameter "text", "children" for the objects that the user of the part puts inside.
-/// What only one feature needs lies in a folder "Parts" beside its templates.
+/// A reusable group of objects for templates, such as a button. Its "part" element lists parameters with their default values. In the part,
+/// "{text}" stands for the parameter "text", and a "children" element for the objects that a template puts inside.
 /// </summary>
 internal sealed partial class Part : IAsset<Part>
 {
@@ -29,8 +27,8 @@ internal sealed partial class Part : IAsset<Part>
     }
 
     /// <summary>
-    /// The element with all that it builds on filled in. What it says itself wins; attributes that are no parameters
-    /// stay for the object and its components.
+    /// Replaces an element by the objects of the part that it names. Parts are in "Assets/Theme/Parts", or in a folder "Parts" beside the
+    /// template. The element's own attributes override those of the part.
     /// </summary>
     public static ContentNode Expand(ContentNode element, AssetFile file, int depth = 0)
     {
@@ -63,7 +61,7 @@ internal sealed partial class Part : IAsset<Part>
         var filled = Expand(Fill(body, values, element, ref placed), file, depth + 1);
         foreach (var attribute in element.Attributes)
             if (!values.ContainsKey(attribute.Name) && attribute.Name != "template") filled.Set(attribute);
-        // Components belong to the object itself, wherever the part puts the objects.
+        // Components always belong to the part's outermost object, even if the part has a "children" element for the objects.
         filled.Children.AddRange(placed ? element.Children.Where(IsComponent) : element.Children);
         return filled;
     }
@@ -78,7 +76,7 @@ internal sealed partial class Part : IAsset<Part>
             var text = attribute.Value.Contains('{')
                 ? Parameter().Replace(attribute.Value, match => values.GetValueOrDefault(match.Groups[1].Value, match.Value))
                 : attribute.Value;
-            // A parameter left empty leaves the setting as its component has it.
+            // Leave out attributes whose parameter is empty, so that the component keeps its default value.
             if (text.Length > 0 || attribute.Value.Length == 0) filled.Attributes.Add(attribute with { Value = text });
         }
         foreach (var child in node.Children)

@@ -2,8 +2,8 @@
 namespace Engine;
 
 /// <summary>
-/// Settings that point at other objects of the same file: "#name", several with blanks between them, and handlers such
-/// as "OnBuy", "OnPage(2)" or "#list.OnNext".
+/// Reads settings that refer to objects in the same file, such as "#name", and event handlers, such as "OnBuy", "OnPage(2)" or
+/// "#list.OnNext".
 /// </summary>
 internal static class References
 {
@@ -47,7 +47,10 @@ internal static class References
         return value is not null;
     }
 
-    /// <summary>The object of a name that is nearest: below the object itself, then below each of its parents.</summary>
+    /// <summary>
+    /// Finds the object with the given name that is nearest to the starting object. It searches below that object first, and then below
+    /// each of its parents.
+    /// </summary>
     private static SceneObject? Nearest(string name, SceneObject from)
     {
         if (name.IndexOf('/') is > 0 and var slash) return Nearest(name[..slash], from)?.FindBelow(name[(slash + 1)..]);

@@ -4,13 +4,12 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Reads a tree of objects. A lower-case element is an object; a capitalised one inside it is a component on it, whose
-/// attributes are its settings. A lower-case name other than "object" builds on a <see cref="Part"/> of the theme;
-/// "use" builds on any other template.
+/// Reads the objects of a template. A lower-case element is an object, and a capitalised element inside it is one of its components. Any
+/// lower-case name other than "object" and "use" stands for a <see cref="Part"/>. A "use" element builds on another template.
 /// </summary>
 internal sealed class TemplateReader
 {
-    /// <summary>Whatever is deeper has been built on itself. The largest scene has a fifth of so many levels.</summary>
+    /// <summary>The maximum nesting depth of objects. A deeper template probably contains itself.</summary>
     private const int Deepest = 60;
 
     private readonly AssetFile file;
@@ -24,7 +23,7 @@ internal sealed class TemplateReader
         if (ContentNode.Parse(file) is not { } root) return null;
         var reader = new TemplateReader(file);
         var made = reader.ReadObject(root, null);
-        // References and handlers may name what stands further down.
+        // Set references and event handlers last, because they can name objects further down in the file.
         foreach (var resolve in reader.later) resolve();
         return made;
     }
@@ -60,7 +59,7 @@ internal sealed class TemplateReader
             file.Error(element, $"there is no component {element.Name}.");
             return;
         }
-        // A part brings its components along; naming one again only changes its settings.
+        // A part already has components. If the template names one of them again, only change its settings.
         var component = owner.Components.FirstOrDefault(existing => existing.Type == type) ?? owner.AddSilently(type);
         component.Written ??= [];
         foreach (var attribute in element.Attributes)
@@ -72,12 +71,12 @@ internal sealed class TemplateReader
         foreach (var group in element.Children) ReadGroup(component, type.Settings, group, owner);
     }
 
-    /// <summary>Whether a component has to do with where one can stand.</summary>
+    /// <summary>Returns whether a component affects where players can stand or walk.</summary>
     private static bool IsSolid(string name) =>
         ComponentType.TryFind(name, out var found) && found.Type is var type
             && (type.IsSubclassOf(typeof(Collider)) || type == typeof(Body) || type == typeof(NavArea));
 
-    /// <summary>An element inside a component's is one of its setting groups, or one more item of a list of them.</summary>
+    /// <summary>Reads an element inside a component's element. It is a group of settings, or one item in a list of such groups.</summary>
     private void ReadGroup(object holder, IReadOnlyDictionary<string, Setting> settings, ContentNode element, SceneObject owner)
     {
         if (!settings.TryGetValue(element.Name, out var setting) || GroupType(setting.Type) is not { } type)

@@ -2,16 +2,18 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>What the player did since the last frame, as the window or a script saw it.</summary>
+/// <summary>The player's input since the last frame. It comes from the application's window, or from a test script.</summary>
 public sealed class InputFrame
 {
-    /// <summary>The mouse in surface units, y from the bottom. It counts as a finger while its left button is held.</summary>
+    /// <summary>
+    /// The mouse position in surface units, measured from the bottom left. While the left button is held, the mouse counts as a finger.
+    /// </summary>
     public Vector2 Pointer { get; set; }
 
-    /// <summary>The pointer is a finger, which is only there while it presses.</summary>
+    /// <summary>Whether the pointer is a finger instead of a mouse. A finger has a position only while it touches the screen.</summary>
     public bool IsFinger { get; set; }
 
-    /// <summary>Where a second finger presses, beside the first one or the mouse.</summary>
+    /// <summary>The position of a second finger on the screen, or null if there is none.</summary>
     public Vector2? SecondFinger { get; set; }
 
     public bool LeftButton { get; set; }
@@ -20,24 +22,23 @@ public sealed class InputFrame
 
     public bool MiddleButton { get; set; }
 
-    /// <summary>Turns of the wheel, away from the player positive.</summary>
+    /// <summary>How far the mouse wheel was turned. Positive values mean away from the player.</summary>
     public float Wheel { get; set; }
 
-    /// <summary>All keys that are held, those that an input method has taken, too.</summary>
+    /// <summary>All keys that are held, including those that an input method is using.</summary>
     public HashSet<Key> Keys { get; } = [];
 
-    /// <summary>Keys that have gone down since the last frame. One that was held before has been let go in between.</summary>
+    /// <summary>
+    /// Keys that were pressed since the last frame. A key that was already held is listed again if it was released in between.
+    /// </summary>
     public List<Key> Presses { get; } = [];
 
-    /// <summary>Keys pressed since the last frame, repeats of a held key included, for text fields. None is an input method's.</summary>
+    /// <summary>Key presses for text fields, including repeats while a key is held. Keys that an input method uses are left out.</summary>
     public List<Key> Strokes { get; } = [];
 
     /// <summary>Text that was typed, composed or pasted since the last frame.</summary>
     public string Text { get; set; } = "";
 
-    /// <summary>
-    /// What is being composed, such as pinyin for which no letters are chosen yet. Keys belong to the input method
-    /// meanwhile.
-    /// </summary>
+    /// <summary>Unfinished text in an input method, such as pinyin for which the player hasn't chosen characters yet.</summary>
     public string Composition { get; set; } = "";
 }

@@ -3,12 +3,12 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// What the player does with mouse, fingers and keys, settled for the whole frame. The left mouse button is a finger from press to
-/// release. The right one only looks around.
+/// The state of the mouse, fingers and keys during a frame. The left mouse button counts as a finger, and the right one only turns the
+/// camera.
 /// </summary>
 public sealed class InputState
 {
-    /// <summary>A hand that has rested for so long isn't on its way to press something, in seconds.</summary>
+    /// <summary>Seconds without movement after which the pointer counts as inactive.</summary>
     private const double Pause = 0.5;
 
     private readonly HashSet<Key> held = [];
@@ -28,37 +28,40 @@ public sealed class InputState
         first.Other = second;
     }
 
-    /// <summary>What the window fills in before each frame.</summary>
+    /// <summary>The raw input, which the application's window fills in before each frame.</summary>
     public InputFrame Frame { get; } = new();
 
     public Vector2 Position => Frame.Pointer;
 
-    /// <summary>Up to two, by their ids.</summary>
+    /// <summary>The fingers on the screen, at most two, sorted by ID. A held left mouse button counts as a finger.</summary>
     public IReadOnlyList<Touch> Touches => touches;
 
-    /// <summary>The drag of the right mouse button, which presses nothing.</summary>
+    /// <summary>A drag with the right mouse button, or null if there is none. It turns the camera, but never clicks anything.</summary>
     public Touch? RightDrag { get; private set; }
 
-    /// <summary>The pointer is over a window, whatever closes in this frame.</summary>
+    /// <summary>Whether the pointer was over a window, a button or another UI element at the beginning of the frame.</summary>
     public bool IsOverUi { get; private set; }
 
-    /// <summary>The player has a mouse and keys; else they point with fingers.</summary>
+    /// <summary>Whether the player uses a mouse and a keyboard. False if they use a touchscreen.</summary>
     public bool HasMouse { get; private set; } = true;
 
-    /// <summary>Takes what the player copies; the window puts it on the system's clipboard.</summary>
+    /// <summary>Puts text on the system's clipboard. The application's window provides this function.</summary>
     public Action<string>? Copy { get; set; }
 
-    /// <summary>The control that keys go to, if any.</summary>
+    /// <summary>The text field or other control that receives key presses, or null.</summary>
     public Component? Focus
     {
         get => field.IsAlive() && field.IsRunning ? field : null;
         set;
     }
 
-    /// <summary>The player moves the mouse or presses: what opens now may get a click that was meant for something else.</summary>
+    /// <summary>
+    /// Whether the player has just moved the mouse or pressed something. A window that opens at this moment may get a click that was meant
+    /// for something else.
+    /// </summary>
     public bool IsPointing => world.Time.RealNow - lastDeed < Pause;
 
-    /// <summary>The mouse is over it, or a finger presses there.</summary>
+    /// <summary>Returns whether the mouse is over a UI rectangle, or a finger touches it.</summary>
     public bool PointsAt(UIRect rect) =>
         ((!Frame.IsFinger || Frame.LeftButton) && rect.Contains(Position)) || (Frame.SecondFinger is { } finger && rect.Contains(finger));
 
@@ -68,30 +71,34 @@ public sealed class InputState
 
     public bool IsDown(Key key) => held.Contains(key);
 
-    /// <summary>A window stands before the game: whoever reads there steers nothing behind it.</summary>
+    /// <summary>Whether a window covers the game. The player can't move their character in the meantime.</summary>
     public bool IsCovered { get; set; }
 
-    /// <summary>A key is held for the game, and not for a text or a window.</summary>
+    /// <summary>
+    /// Returns whether a key is held to control the game. Keys don't count while the player types, or while a window covers the game.
+    /// </summary>
     public bool Steers(Key key) => Focus is null && !IsCovered && IsDown(key);
 
     public bool WasPressed(Key key) => held.Contains(key) && !before.Contains(key);
 
     public bool WasReleased(Key key) => !held.Contains(key) && before.Contains(key);
 
-    /// <summary>Whoever acts on a press keeps it from all that look for it later in the frame.</summary>
+    /// <summary>Marks a key press as handled. Code that runs later in the frame doesn't see it.</summary>
     public void Take(Key key)
     {
         before.Add(key);
         Frame.Strokes.Remove(key);
     }
 
-    /// <summary>Whoever acts on a press keeps it, until it ends, from all that only look for one beside the windows.</summary>
+    /// <summary>
+    /// Marks a touch as handled until it ends. Camera and movement controls then ignore it, as if it had begun over the UI.
+    /// </summary>
     public void Take(Touch touch) => (touch.Id == 0 ? first : second).Keep();
 
-    /// <summary>Takes over the frame's input and tells it to windows first, then to the world.</summary>
+    /// <summary>Reads the input of this frame, and passes it to the UI first, then to the objects in the world.</summary>
     internal void Dispatch()
     {
-        // Joining whole sets would allocate.
+        // Copy the keys one by one, because the set's own methods would allocate memory in every frame.
         before.Clear();
         foreach (var key in held) before.Add(key);
         held.Clear();
@@ -107,7 +114,10 @@ public sealed class InputState
         FollowRightButton();
     }
 
-    /// <summary>What was pressed there serves for something else from now on, which nobody has pressed.</summary>
+    /// <summary>
+    /// Cancels presses on an object that will be reused, such as a row of a list. Otherwise, releasing the finger would click the new
+    /// content.
+    /// </summary>
     internal void Forget(SceneObject thing)
     {
         first.Forget(thing);

@@ -1,6 +1,5 @@
 namespace Engine;
 
-/// <summary>The keys that the game knows.</summary>
 public enum Key
 {
     None,

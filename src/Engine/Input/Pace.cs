@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// How fast a pointer goes, by its way of the last moment: a screen may show more frames than a mouse tells places, and in a frame
-/// without news the hand hasn't stopped.
+/// Measures the speed of a pointer over the last 50 milliseconds. A mouse reports fewer positions than there are frames, so the last frame
+/// alone could show a standstill.
 /// </summary>
 internal sealed class Pace
 {
@@ -13,7 +13,7 @@ internal sealed class Pace
     private readonly Queue<(Vector2 Place, double Time)> way = [];
     private (Vector2 Place, double Time) from;
 
-    /// <summary>In units a second.</summary>
+    /// <summary>The pointer's speed in surface units per second.</summary>
     public Vector2 Speed { get; private set; }
 
     public void Begin(Vector2 place, double now)

@@ -2,24 +2,26 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Follows the mouse or a finger from press to release, and tells those whom it meets.</summary>
+/// <summary>Follows the mouse or a finger from press to release, and sends its events to the objects under it.</summary>
 internal sealed class Pointer(World world, int id)
 {
-    /// <summary>How far a press may go before it is a drag.</summary>
+    /// <summary>How far a press may move before it counts as a drag, in surface units.</summary>
     private const float DragDistance = 12;
 
-    /// <summary>So many seconds after a click another one at the same place may be the second half of a double click.</summary>
+    /// <summary>The longest time between the two clicks of a double click, in seconds.</summary>
     internal const double DoubleClickTime = 0.35;
 
     private const float DoubleClickDistance = 40;
 
-    /// <summary>So long it takes to see what has changed, and to keep a finger from pressing.</summary>
+    /// <summary>
+    /// Seconds that a player needs to notice a new button under the pointer. Presses on the button are ignored until then.
+    /// </summary>
     private const double ReactionTime = 0.4;
 
-    /// <summary>A finger that has only just come presses what it has come for, even if other things pass below it.</summary>
+    /// <summary>Seconds after a pointer's movement in which its press always counts, even on a button that has just appeared.</summary>
     private const double RestTime = 0.3;
 
-    /// <summary>A hand that presses trembles a little.</summary>
+    /// <summary>Movements up to this distance are ignored, in surface units, because a hand that presses is never quite still.</summary>
     private const float Tremble = 4;
 
     private readonly PointerEvent news = new() { Touch = id };
@@ -29,26 +31,26 @@ internal sealed class Pointer(World world, int id)
     private SceneObject? pressed;
     private SceneObject? clicked;
 
-    /// <summary>Where on that the finger has come down.</summary>
+    /// <summary>The point where the clicked object was pressed, in the object's own coordinates.</summary>
     private Vector2 grip;
     private (SceneObject Thing, Vector2 Place, double Time)? lastClick;
     private IDragged? dragged;
     private SceneObject? under;
     private double moved;
 
-    /// <summary>When something else has come under the pointer while it rested.</summary>
+    /// <summary>The time at which a different button last appeared under the resting pointer, in seconds.</summary>
     private double changed = double.NegativeInfinity;
     private bool isDown;
     private bool isDragging;
     private bool beganOverUi;
 
-    /// <summary>The other hand: a thing that one holds doesn't hear the other.</summary>
+    /// <summary>The pointer of the player's other finger. An object that is held by one finger ignores the other.</summary>
     public Pointer? Other { get; set; }
 
     public Vector2 Position => news.Position;
 
-    /// <param name="hovers">It is there while nothing is pressed, as a mouse is.</param>
-    /// <returns>Whether the pointer is over a window.</returns>
+    /// <param name="hovers">Whether the pointer has a position even while nothing is pressed, like a mouse.</param>
+    /// <returns>Whether the pointer is over the UI.</returns>
     public bool Dispatch(Vector2 place, bool down, bool hovers, float wheel, List<Touch> touches)
     {
         if (!down && !isDown && !hovers)
@@ -59,14 +61,14 @@ internal sealed class Pointer(World world, int id)
         news.Delta = place - news.Position;
         news.Position = place;
         news.Wheel = wheel;
-        // A finger has only just come when it presses.
+        // A finger appears only when it presses, so count each new press as a movement.
         if (news.Delta != default || !hovers && !isDown) moved = world.Time.RealNow;
-        // Whoever moves after a change has seen it.
+        // A player who moves the pointer has seen what is under it.
         if (news.Delta.Length() > Tremble) changed = double.NegativeInfinity;
         var ui = world.Ui.Find(place);
-        // A press keeps what it began on; only then is the world asked at all.
+        // A press belongs to the object on which it began, so don't search the world for other objects while it lasts.
         var target = ui ?? (isDown ? null : FindInWorld(place));
-        // What is pressed in the world keeps the pointer until it is let go.
+        // An object in the world stays hovered while it is pressed.
         if (!isDown || beganOverUi || ui is not null) Hover(target);
         if (wheel != 0) Tell<IWheel>(ui, static (wheel, news) => wheel.OnWheel(news.Wheel));
         if (Holder(ui, static thing => thing is IPointerClick) is var now && now != under)
@@ -119,25 +121,27 @@ internal sealed class Pointer(World world, int id)
         if (pressed == Other!.pressed) pressed = null;
         if (clicked == Other.clicked) clicked = null;
         if (dragged == Other.dragged) dragged = null;
-        // A finger that comes down on a gliding list stops it, and means no row.
+        // A press on a scrolling list only stops it, without clicking a row.
         if (dragged is ScrollView list && list.Stop()) pressed = clicked = null;
         if (IsMeantForLast(clicked) || HasJustCome(clicked))
         {
-            // What the first click has opened may listen to the keys already.
+            // Ignore the press, but don't take the keyboard focus away. The first click may have opened a text field.
             pressed = clicked = null;
-            // Nor does the world take it, when what was clicked lay over it and has gone.
+            // The world must ignore the press too, because it was meant for a button that has just disappeared.
             beganOverUi = true;
         }
         else if (world.Input.Focus is { } focus && target?.GetAbove<InputField>() != focus) world.Input.Focus = null;
         Tell<IPointerDown>(pressed, static (handler, news) => handler.OnPointerDown(news));
     }
 
-    /// <summary>Whoever clicks twice doesn't mean what has come to the same place in between.</summary>
+    /// <summary>
+    /// Returns whether a press is the second half of a double click on something else, which has disappeared since the first click.
+    /// </summary>
     private bool IsMeantForLast(SceneObject? thing) =>
         lastClick is var (last, place, time) && thing != last && world.Time.RealNow - time < DoubleClickTime
         && Vector2.Distance(place, news.Position) < DoubleClickDistance;
 
-    /// <summary>What has only now come under a finger that rests there, in place of something else, nobody means yet.</summary>
+    /// <summary>Returns whether an object has only just appeared under a resting finger. The player can't have meant to press it.</summary>
     private bool HasJustCome(SceneObject? thing) =>
         thing is not null && thing == under && world.Time.RealNow - changed < ReactionTime;
 
@@ -170,8 +174,7 @@ internal sealed class Pointer(World world, int id)
     }
 
     /// <summary>
-    /// A mark over something in the scene moves with it, also from under a finger that holds still, and so does a card when another
-    /// one has left the hand.
+    /// Returns whether a button has moved away from under a finger that held still. Buttons that follow an object in the scene can do this.
     /// </summary>
     private bool HasSlippedAway(SceneObject button) =>
         button.IsActiveInTree && button.Get<UIRect>() is { } rect
@@ -187,7 +190,7 @@ internal sealed class Pointer(World world, int id)
         Tell<IPointerHover>(over, static (handler, news) => handler.OnPointerEnter(news));
     }
 
-    /// <summary>The nearest thing in the world under the pointer that handles pointers, triggers too.</summary>
+    /// <summary>Returns the nearest object in the world under the pointer that reacts to pointers, or null.</summary>
     private SceneObject? FindInWorld(Vector2 point)
     {
         if (world.Visuals.Main is not { } camera) return null;

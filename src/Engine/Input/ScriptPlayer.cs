@@ -4,42 +4,28 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Plays by a script in place of the player's hands. Each line is a time in seconds, what to do, and with what; places
-/// are window pixels from the upper left:
-/// <code>
-/// 0.5 move 640 360
-/// 1.0 click 640 360
-/// 1.5 press 640 360 0.8
-/// 2.5 drag 200 500 200 300 0.5
-/// 2.5 touch 200 500 260 440 1.5
-/// 3.0 wheel -2
-/// 3.5 key Control+V
-/// 4.0 hold W 1.2
-/// 5.0 type 你好
-/// 5.2 choose 离开
-/// 5.5 picture a.png
-/// 0.0 film ride-
-/// 0.0 listen a.txt
-/// 6.0 quit
-/// </code>
-/// "choose" clicks the button with these words, or of this name, as soon as it can be pressed; all that comes later waits for it.
-/// "touch" is a finger that presses for so long, and slides there if there are two places; "second" is another one beside it.
-/// "film" takes a picture every two seconds from then on, also while the rest waits: ride-000.png, ride-002.png, and so on. Without
-/// a name it ends.
-/// "gone" in place of "quit" says that the game should have ended by then.
+/// Plays the game from a script instead of a human player's input. Each line has a time in seconds, a command, and its values, such as "1.5
+/// press 640 360 0.8".
 /// </summary>
+/// <remarks>Positions are in window pixels from the upper left, and durations in seconds. "move X Y" moves the mouse. "click X Y" and
+/// "press X Y SECONDS" press its left button. "drag X Y X Y SECONDS" moves it while the button is held. "touch X Y SECONDS" and "touch X Y
+/// X Y SECONDS" do the same with a finger, and "second" with a second finger. "wheel -2" turns the mouse wheel. "key Control+V" presses
+/// keys, and "hold W 1.2" holds them. "type TEXT" enters text. "choose TEXT" clicks the button with this text or name. The rest of the
+/// script waits until the button can be pressed. "picture a.png" saves a picture of the window. "film ride-" saves one every two seconds,
+/// as ride-000.png, ride-002.png and so on, until a "film" without a name. "listen a.txt" logs each sound that starts. "quit" ends the
+/// script. "gone" fails if the game is still running by then.</remarks>
 public sealed class ScriptPlayer
 {
-    /// <summary>How long a short press lasts. However slow the frames, each press is seen in one at least.</summary>
+    /// <summary>Seconds that a short press lasts. Even at a low frame rate, a press lasts for at least one frame.</summary>
     private const float Tap = 0.08f;
 
-    /// <summary>How long a button may keep the script waiting. A busy machine takes long to begin.</summary>
+    /// <summary>Seconds that the script waits for a button before it fails. Slow machines need a long time to start.</summary>
     private const float LongestWait = 90;
 
-    /// <summary>Nobody presses a button as soon as they have pressed another, and means it.</summary>
+    /// <summary>Seconds between two button presses. The game ignores presses that follow each other too quickly.</summary>
     private const float ReadingTime = 0.5f;
 
-    /// <summary>In window pixels.</summary>
+    /// <summary>How far to move the mouse before it presses a button that is already under it, in window pixels.</summary>
     private const float Nudge = 8;
 
     private const int FilmTime = 2;
@@ -55,7 +41,7 @@ public sealed class ScriptPlayer
     private Vector2? aim;
     private Vector2 mouse;
 
-    /// <exception cref="FormatException">A line that can't be played, with its number.</exception>
+    /// <exception cref="FormatException">A line isn't a valid command. The message contains the line's number.</exception>
     public ScriptPlayer(IEnumerable<string> lines)
     {
         var number = 0;
@@ -66,23 +52,23 @@ public sealed class ScriptPlayer
             if (line.AsSpan().Trim() is not [not '#', ..]) continue;
             read.Add(Read(line.Trim()) ?? throw new FormatException($"Line {number} of the script can't be played: \"{line.Trim()}\"."));
         }
-        // Lines of one time keep their order.
+        // Lines with the same time must stay in their order. OrderBy keeps it, unlike List.Sort.
         steps = [.. read.OrderBy(step => step.Time)];
     }
 
-    /// <summary>All has been played, or the script said "quit".</summary>
+    /// <summary>Whether the script has ended, after its last line or a "quit".</summary>
     public bool IsDone { get; private set; }
 
-    /// <summary>Why the script could not be played to its end, if so.</summary>
+    /// <summary>Why the script failed, or null if it didn't.</summary>
     public string? Problem { get; private set; }
 
-    /// <summary>The files that are to get a picture of the window after this frame.</summary>
+    /// <summary>The files in which to save a picture of the window after this frame.</summary>
     public List<string> Pictures { get; } = [];
 
-    /// <summary>The file that gets a line for all that begins to sound from now on, or none.</summary>
+    /// <summary>The file that logs each sound as it starts, or null if there is none.</summary>
     public string? Ears { get; private set; }
 
-    /// <summary>Fills in what the script does in the coming frame. Its time begins with the first call.</summary>
+    /// <summary>Sets the input for the next frame. The script's time begins with the first call.</summary>
     public void Fill(World world)
     {
         var now = world.Time.UnscaledNow;
@@ -100,11 +86,11 @@ public sealed class ScriptPlayer
             released.Add(step);
             running.RemoveAt(i);
         }
-        // Pressing the same again waits for a frame without it, or it would look like one long press.
+        // Wait for one frame between two presses of the same key or button. Otherwise, they would look like one long press.
         while (next < steps.Count && steps[next].Time <= now && !running.Exists(steps[next].IsSame) && !released.Exists(steps[next].IsSame))
         {
             var step = steps[next];
-            // In one frame text comes before keys: what is written after a key waits for the next one.
+            // Text fields handle text before keys, so text that follows a key must wait for the next frame.
             if (step.Deed == "type" && frame.Strokes.Count > 0) break;
             if (step.Deed == "choose")
             {
@@ -123,7 +109,7 @@ public sealed class ScriptPlayer
         IsDone |= next == steps.Count && running.Count == 0;
     }
 
-    /// <summary>Where to press a button, once it can be pressed. The script's time stands still until then.</summary>
+    /// <summary>Returns where to press a button, or null until it can be pressed. The script's clock stops while it waits.</summary>
     private Vector2? Choose(World world, string what, float now)
     {
         if (waitsSince < 0) waitsSince = now;
@@ -132,14 +118,14 @@ public sealed class ScriptPlayer
         var reason = button is null ? "there is none" : ButtonSearch.WhyNot(button);
         if (button is not null && reason is null)
         {
-            // A window that still opens carries its buttons along.
+            // A window that is still opening moves its buttons, so wait until the button stands still.
             var (place, before) = (world.Surface.ToWindow(ButtonSearch.Middle(button)), aim);
             aim = place;
             if (before is { } last && Vector2.Distance(place, last) < 0.1f)
             {
                 began += now - waitsSince;
                 (waitsSince, aim, chosen) = (-1, null, now);
-                // Whoever means what has just come under their finger moves it a little.
+                // Move the mouse a little if the button has appeared under it. Otherwise, the game would ignore the press.
                 return Vector2.Distance(place, mouse) < Nudge ? place + new Vector2(Nudge, 0) : place;
             }
         }
@@ -185,7 +171,7 @@ public sealed class ScriptPlayer
     {
         frame.Keys.UnionWith(step.Keys);
         if (step.Keys.Length > 0) return;
-        // The way ends a little before the release, as a hand's does.
+        // Reach the end of the movement shortly before the release, as a human hand does.
         var place = Vector2.Lerp(step.From, step.To, Math.Clamp((now - step.Time) / (step.Length * 0.8f), 0, 1));
         if (step.IsSecond)
         {
@@ -240,7 +226,7 @@ public sealed class ScriptPlayer
     private static bool TryNumber(string text, out float number) =>
         float.TryParse(text, NumberStyles.Float, null, out number) && float.IsFinite(number);
 
-    /// <param name="Length">How long it is held, in seconds; 0 for what happens at once.</param>
+    /// <param name="Length">How long keys or buttons are held, in seconds. It is 0 if the command takes no time.</param>
     private sealed record ScriptStep(float Time = 0, string Deed = "", string Text = "", float Length = 0)
     {
         public Vector2 From { get; init; }
@@ -249,12 +235,12 @@ public sealed class ScriptPlayer
 
         public Key[] Keys { get; init; } = [];
 
-        /// <summary>The mouse, or the finger in its place.</summary>
+        /// <summary>Whether the step presses the mouse button or the first finger.</summary>
         public bool IsPointer => Length > 0 && Keys.Length == 0 && !IsSecond;
 
         public bool IsSecond => Deed == "second";
 
-        /// <summary>Holds down what another step holds as well.</summary>
+        /// <summary>Returns whether both steps press the same key, mouse button or finger.</summary>
         public bool IsSame(ScriptStep other) =>
             Length > 0 && (IsPointer && other.IsPointer || IsSecond && other.IsSecond || Keys.Intersect(other.Keys).Any());
     }

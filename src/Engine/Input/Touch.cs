@@ -2,13 +2,14 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>One finger, or a held mouse button in its place.</summary>
-/// <param name="BeganOverUi">A window has it, or whoever has <see cref="InputState.Take(Touch)">taken</see> it.</param>
+/// <summary>A finger on the screen, or a held mouse button.</summary>
+/// <param name="BeganOverUi">Whether the touch began over the UI. It is also true after a call to
+/// <see cref="InputState.Take(Touch)"/>.</param>
 public readonly record struct Touch(int Id, TouchPhase Phase, Vector2 Position, Vector2 Start, bool BeganOverUi)
 {
-    /// <summary>The right mouse button's id, behind those of the fingers.</summary>
+    /// <summary>The ID of the right mouse button. Fingers have the IDs 0 and 1.</summary>
     public const int RightButton = 2;
 
-    /// <summary>Where it goes, in units a second; zero once it rests.</summary>
+    /// <summary>The speed in surface units per second. It is zero when the touch rests.</summary>
     public Vector2 Speed { get; init; }
 }

@@ -1,9 +1,11 @@
 namespace Engine;
 
-/// <summary>A world's log. Lines may come from any thread; subscribers get them on that thread.</summary>
+/// <summary>The log of a world. Any thread may write to it, and subscribers are called on that same thread.</summary>
 public sealed class Log
 {
-    /// <summary>Each line as it is written. A subscriber must not write errors itself.</summary>
+    /// <summary>
+    /// Raised for each new line. Subscribers must not log errors themselves, because each error would raise the event again.
+    /// </summary>
     public event Action<LogLine>? Written;
 
     public void Info(string text) => Write(LogKind.Info, text, "");
@@ -12,8 +14,8 @@ public sealed class Log
 
     public void Error(string text) => Write(LogKind.Error, text, Environment.StackTrace);
 
-    /// <summary>A failure that ended one call.</summary>
-    /// <param name="where">The component or object whose call it was.</param>
+    /// <summary>Logs an exception that was caught.</summary>
+    /// <param name="where">The component or object whose code threw the exception.</param>
     public void Exception(Exception failure, object? where = null)
     {
         var place = where is Component component ? $"{component.GetType().Name} on {component.Object}: "

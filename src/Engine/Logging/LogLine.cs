@@ -1,4 +1,4 @@
 namespace Engine;
 
-/// <summary>One line of the log, with the calls that led to it where it tells of a failure.</summary>
+/// <summary>A line of the log. Errors and exceptions have a stack trace.</summary>
 public readonly record struct LogLine(LogKind Kind, string Text, string Stack);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Rotations from and to degrees: yaw, then pitch, then roll.</summary>
+/// <summary>Converts between rotations and angles in degrees. A rotation consists of yaw, then pitch, then roll.</summary>
 public static class Angle
 {
     public const float ToRadians = MathF.PI / 180;
@@ -15,17 +15,17 @@ public static class Angle
 
     public static Quaternion Yaw(float degrees) => Quaternion.CreateFromAxisAngle(Vector3.UnitY, degrees * ToRadians);
 
-    /// <summary>The yaw in degrees that looks along a direction, however steep it is.</summary>
+    /// <summary>Returns the yaw of a direction in degrees, ignoring how steep the direction is.</summary>
     public static float YawOf(Vector3 direction) => MathF.Atan2(direction.X, direction.Z) * ToDegrees;
 
-    /// <summary>Pitch, yaw and roll of a rotation, each from 0 to 360.</summary>
+    /// <summary>Returns the pitch, yaw and roll of a rotation, each from 0 to 360 degrees.</summary>
     public static Vector3 Of(Quaternion q)
     {
         var sine = 2 * (q.W * q.X - q.Y * q.Z);
         float pitch, yaw, roll;
         if (MathF.Abs(sine) > 0.99999f)
         {
-            // Looking straight up or down: yaw and roll turn the same way, so all of it counts as yaw.
+            // When looking straight up or down, yaw and roll turn around the same axis. Return the whole angle as yaw.
             pitch = MathF.CopySign(90, sine);
             yaw = 2 * MathF.Atan2(q.Y, q.W) * ToDegrees;
             roll = 0;
@@ -39,7 +39,7 @@ public static class Angle
         return new Vector3(Wrap(pitch), Wrap(yaw), Wrap(roll));
     }
 
-    /// <summary>The rotation that looks along a direction; none for a zero direction.</summary>
+    /// <summary>Returns the rotation that looks in a direction. A zero direction gives no rotation.</summary>
     public static Quaternion Look(Vector3 forward) => Look(forward, Vector3.UnitY);
 
     public static Quaternion Look(Vector3 forward, Vector3 up)
@@ -52,25 +52,25 @@ public static class Angle
         return Quaternion.CreateFromRotationMatrix(new Matrix4x4(x.X, x.Y, x.Z, 0, y.X, y.Y, y.Z, 0, z.X, z.Y, z.Z, 0, 0, 0, 0, 1));
     }
 
-    /// <summary>The angle between two rotations, 0 to 180.</summary>
+    /// <summary>Returns the angle between two rotations, from 0 to 180 degrees.</summary>
     public static float Between(Quaternion a, Quaternion b) =>
         2 * MathF.Acos(Math.Clamp(MathF.Abs(Quaternion.Dot(a, b)), 0, 1)) * ToDegrees;
 
-    /// <summary>Turns a rotation toward another by at most so many degrees.</summary>
+    /// <summary>Turns a rotation towards another one, but not further than the given number of degrees.</summary>
     public static Quaternion TurnTowards(Quaternion from, Quaternion to, float atMost)
     {
         var angle = Between(from, to);
         return angle <= atMost ? to : Quaternion.Slerp(from, to, atMost / angle);
     }
 
-    /// <summary>An angle brought to 0 to 360.</summary>
+    /// <summary>Returns the same angle in the range from 0 to 360 degrees.</summary>
     public static float Wrap(float degrees)
     {
         degrees %= 360;
         return degrees < 0 ? degrees + 360 : degrees;
     }
 
-    /// <summary>The shortest way from one angle to another, -180 to 180.</summary>
+    /// <summary>Returns the shortest turn from one angle to another, from -180 to 180 degrees.</summary>
     public static float Difference(float from, float to)
     {
         var difference = Wrap(to - from);

@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Small formulas that the whole game shares. Interpolation is clamped; a zero vector stays zero.</summary>
+/// <summary>
+/// Small functions for numbers and vectors. Interpolation never goes beyond the two given values, and a normalised zero vector stays zero.
+/// </summary>
 public static class Maths
 {
     public static Vector3 Normalize(Vector3 v)
@@ -23,7 +25,7 @@ public static class Maths
 
     public static Vector3 Lerp(Vector3 from, Vector3 to, float share) => Vector3.Lerp(from, to, Math.Clamp(share, 0, 1));
 
-    /// <summary>Where a value lies between two others, 0 to 1.</summary>
+    /// <summary>Returns where a value lies between two others, from 0 at the first to 1 at the second.</summary>
     public static float InverseLerp(float from, float to, float value) => from == to ? 0 : Math.Clamp((value - from) / (to - from), 0, 1);
 
     public static float MoveTowards(float from, float to, float atMost) =>
@@ -36,17 +38,19 @@ public static class Maths
         return distance <= atMost || distance == 0 ? to : from + way / distance * atMost;
     }
 
-    /// <summary>Whether two upright rectangles lie over each other. Half a size leads from the middle to a corner.</summary>
+    /// <summary>Returns whether two rectangles overlap. Each one is given by its centre and half of its size.</summary>
     public static bool Overlap(Vector2 middle, Vector2 half, Vector2 otherMiddle, Vector2 otherHalf)
     {
         var way = Vector2.Abs(middle - otherMiddle);
         return way.X < half.X + otherHalf.X && way.Y < half.Y + otherHalf.Y;
     }
 
-    /// <summary>Equal for all that one can see: positions closer than a hundred-thousandth.</summary>
+    /// <summary>Returns whether two positions are so close that no difference is visible.</summary>
     public static bool Near(Vector3 a, Vector3 b) => Vector3.DistanceSquared(a, b) < 1e-10f;
 
-    /// <summary>Follows a value as a critically damped spring would; the caller keeps the velocity.</summary>
+    /// <summary>
+    /// Moves a value towards a target smoothly, like a damped spring. The caller must keep the velocity for the next call.
+    /// </summary>
     public static float SmoothDamp(
         float from, float to, ref float velocity, float smoothTime, float delta, float maxSpeed = float.PositiveInfinity)
     {
@@ -70,7 +74,10 @@ public static class Maths
         SmoothDamp(from.Y, to.Y, ref velocity.Y, smoothTime, delta),
         SmoothDamp(from.Z, to.Z, ref velocity.Z, smoothTime, delta));
 
-    /// <summary>As <see cref="SmoothDamp(float, float, ref float, float, float, float)"/>, the short way round the circle.</summary>
+    /// <summary>
+    /// Works like <see cref="SmoothDamp(float, float, ref float, float, float, float)"/>, but for angles in degrees. It turns in the
+    /// shorter direction.
+    /// </summary>
     public static float SmoothDampAngle(float from, float to, ref float velocity, float smoothTime, float delta) =>
         SmoothDamp(from, from + Angle.Difference(from, to), ref velocity, smoothTime, delta);
 }

@@ -4,22 +4,23 @@ namespace Engine;
 
 public sealed partial class Ground
 {
-    /// <summary>How far the ends of a path may lie from the ground.</summary>
+    /// <summary>How far the ends of a path may be from the ground, in units.</summary>
     private const float Reach = 2;
 
-    /// <summary>How far those who stand somewhere may be from the ground.</summary>
+    /// <summary>How far a standing character may be from the ground, in units.</summary>
     private const float Step = 0.4f;
 
-    // PERF: overrating what is left to go finds long ways eight times as fast, and makes them 2 % longer.
+    // PERF: Overestimating the remaining distance makes long searches eight times as fast. The paths only become 2% longer.
     private const float Haste = 1.1f;
 
-    /// <summary>What the last search has left to write on; each that runs at the same time has its own.</summary>
+    /// <summary>Working memory of the last path search, for reuse. Searches that run at the same time need their own.</summary>
     private Notes? spare;
 
     /// <summary>
-    /// Finds the way between two points on the ground, or within 2 of it, as the corners where it turns, both ends
-    /// included. When the goal can't be reached, the way ends near it and the answer is false.
+    /// Finds the path between two points that are on the ground, or at most 2 units away. The path is a list of corners, including both
+    /// ends.
     /// </summary>
+    /// <returns>False if the goal can't be reached. The path then ends near it.</returns>
     public bool FindPath(Vector3 from, Vector3 to, List<Vector3> corners, uint within = AllAreas)
     {
         corners.Clear();
@@ -27,7 +28,7 @@ public sealed partial class Ground
         if (start < 0) return false;
         var goal = FindNearest(to, Reach, within, out var end);
         var isReached = goal >= 0 && islands[goal] == islands[start];
-        // Somewhere else can't be walked to: the nearest point on this side will do.
+        // The goal can't be reached from the start. Go to the nearest point that can.
         if (!isReached) goal = FindNearest(to, float.MaxValue, within, out end, islands[start]);
 
         corners.Add(from);
@@ -48,26 +49,29 @@ public sealed partial class Ground
     }
 
     /// <summary>
-    /// Whether one can walk straight to a place beside another one, and where the ground is there. Up to a seat, which stands on no ground,
-    /// one walks from any side.
+    /// Returns whether a character can walk straight to a nearby place, and finds the ground there. From a seat, which isn't on the ground,
+    /// they can reach any nearby place.
     /// </summary>
     public bool CanStep(Vector3 from, Vector3 to, out Vector3 found)
     {
-        // It may lie on a slope.
+        // Allow more difference in height over longer distances, because the ground may slope.
         var goal = FindNearest(to, Step + Vector3.Distance(from, to) / 2, AllAreas, out found);
         if (goal < 0 || Vector3.Distance(found with { Y = 0 }, to with { Y = 0 }) > cell) return false;
         var start = FindNearest(from, Step, AllAreas, out from);
         return start < 0 || Sees(start, from, goal, found, AllAreas);
     }
 
-    /// <summary>Whether ground leads from one place to another. From where there is none, such as a seat, one gets anywhere.</summary>
+    /// <summary>
+    /// Returns whether the ground connects two places. It is always true if there is no ground at the start, such as on a seat.
+    /// </summary>
     public bool Leads(Vector3 from, Vector3 to)
     {
         var (start, goal) = (FindNearest(from, Reach, AllAreas, out _), FindNearest(to, Step, AllAreas, out _));
         return start < 0 || goal >= 0 && islands[goal] == islands[start];
     }
 
-    /// <summary>Searches from cell to cell; answers the goal, or what came closest to it.</summary>
+    /// <summary>Searches for a path between two pieces of ground.</summary>
+    /// <returns>The goal, or the nearest piece to it that can be reached.</returns>
     private int Search(Notes notes, int start, int goal, uint within)
     {
         var (open, costs, before, searched) = (notes.Open, notes.Costs, notes.Before, notes.Searched);
@@ -83,7 +87,7 @@ public sealed partial class Ground
         {
             if (at == goal) return goal;
             var left = Left(at, goal);
-            // Found again since by a shorter way.
+            // Skip this entry, because the search has found a shorter path to the same piece of ground.
             if (expected > costs[at] + Haste * left + 0.001f) continue;
             if (left < least) (closest, least) = (at, left);
             for (var side = 0; side < 4; side++)
@@ -109,7 +113,9 @@ public sealed partial class Ground
         return closest;
     }
 
-    /// <summary>The least number of cells between two pieces of ground, those across a corner counted by their length.</summary>
+    /// <summary>
+    /// Returns the shortest possible path between two pieces of ground, in grid cells. A diagonal step counts as 1.41 cells.
+    /// </summary>
     private float Left(int from, int to)
     {
         var (a, b) = (pieces[from].Column, pieces[to].Column);
@@ -118,7 +124,9 @@ public sealed partial class Ground
         return Math.Max(x, z) + 0.41421356f * Math.Min(x, z);
     }
 
-    /// <summary>The ground across a corner, when both ways around lead to it.</summary>
+    /// <summary>
+    /// Returns the piece of ground diagonally next to another one. It is -1 if the way around one side of the corner is blocked.
+    /// </summary>
     private int Across(int from, int side, int other)
     {
         var first = Next(from, side);
@@ -128,7 +136,7 @@ public sealed partial class Ground
         return corner == Next(second, side) ? corner : None;
     }
 
-    /// <summary>Draws the way tight: it turns only where the straight line is not free.</summary>
+    /// <summary>Straightens a path. It keeps only the corners that are needed to walk around obstacles.</summary>
     private void Pull(Notes notes, int start, Vector3 from, int last, Vector3 end, uint within, List<Vector3> corners)
     {
         var way = notes.Way;
@@ -152,7 +160,7 @@ public sealed partial class Ground
         }
     }
 
-    /// <summary>Whether one can walk straight from one point to another.</summary>
+    /// <summary>Returns whether a character can walk in a straight line from one point to another.</summary>
     private bool Sees(int from, Vector3 start, int to, Vector3 end, uint within)
     {
         var (x, z) = (pieces[from].Column % width, pieces[from].Column / width);
@@ -161,7 +169,7 @@ public sealed partial class Ground
         var sideZ = lastZ > z ? 1 : 3;
         var (stepsX, stepsZ) = (Math.Abs(lastX - x), Math.Abs(lastZ - z));
         var run = new Vector2(MathF.Abs(end.X - start.X), MathF.Abs(end.Z - start.Z)) / cell;
-        // The share of the way at which the line enters the next column and the next row.
+        // The fractions of the line at which it enters the next column and the next row of the grid.
         var nextX = run.X > 0 ? Edge(start.X - origin.X, x, sideX == 0) / run.X : float.MaxValue;
         var nextZ = run.Y > 0 ? Edge(start.Z - origin.Y, z, sideZ == 1) / run.Y : float.MaxValue;
         var at = from;
@@ -194,7 +202,9 @@ public sealed partial class Ground
         float Edge(float place, int index, bool forward) => MathF.Max(forward ? index + 1 - place / cell : place / cell - index, 0);
     }
 
-    /// <summary>What a search notes down: how far it is to each piece, and from where one comes there.</summary>
+    /// <summary>
+    /// Working memory of a path search. For each piece of ground, it contains the length of the path to it, and the piece before it.
+    /// </summary>
     private sealed class Notes(int pieces)
     {
         public PriorityQueue<int, float> Open { get; } = new();
@@ -203,7 +213,7 @@ public sealed partial class Ground
 
         public int[] Before { get; } = new int[pieces];
 
-        /// <summary>The search that has been at a piece last: what older ones have noted there counts no more.</summary>
+        /// <summary>The number of the last search that visited each piece of ground. Data from earlier searches is ignored.</summary>
         public int[] Searched { get; } = new int[pieces];
 
         public int Search { get; set; }

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// The ground on which one can walk, in cells, any number above each other. Neighbours are linked where one can walk from one to the
-/// other. It never changes, so that all who walk in scenes of one kind share it.
+/// The ground on which characters can walk, divided into grid cells. A cell can have several pieces of ground at different heights. The
+/// ground never changes, so all scenes of the same kind can share it.
 /// </summary>
 public sealed partial class Ground
 {
@@ -18,18 +18,21 @@ public sealed partial class Ground
     private readonly int width;
     private readonly int depth;
 
-    /// <summary>The first piece of ground of each column, and one more for the end of the last.</summary>
+    /// <summary>The index of the first piece of ground in each grid cell. One more entry marks the end of the last cell.</summary>
     private readonly int[] starts;
 
     private Piece[] pieces;
 
-    /// <summary>Four for each piece of ground, toward +x, +z, -x, -z: which of the next column's pieces it leads to.</summary>
+    /// <summary>
+    /// Four links from each piece of ground to its neighbours, in the directions +x, +z, -x and -z. Each is the neighbour's index within
+    /// its own grid cell.
+    /// </summary>
     private byte[] links = [];
 
-    /// <summary>From a column to the next ones, in the same order.</summary>
+    /// <summary>The differences between a grid cell's index and those of its neighbours, in the directions +x, +z, -x and -z.</summary>
     private readonly int[] strides;
 
-    /// <summary>Which pieces hang together; 0 for those too small to matter.</summary>
+    /// <summary>The number of the connected area to which each piece of ground belongs. It is 0 if the area is too small to use.</summary>
     private int[] islands = [];
 
     private readonly IReadOnlyDictionary<string, int> areas;
@@ -46,7 +49,7 @@ public sealed partial class Ground
         pieces = new Piece[width * depth];
     }
 
-    /// <summary>Goes on to the next column, row by row: what is added now lies there.</summary>
+    /// <summary>Starts the next grid cell, row by row. Ground that is added afterwards belongs to this cell.</summary>
     internal void BeginColumn() => starts[columns++] = count;
 
     internal void Add(in NavBaker.Spot spot)
@@ -55,7 +58,7 @@ public sealed partial class Ground
         pieces[count++] = new Piece(columns - 1, spot.Y, (Half)spot.RiseX, (Half)spot.RiseZ, (byte)spot.Area);
     }
 
-    /// <summary>Finds out what hangs together, once all ground is there.</summary>
+    /// <summary>Links neighbouring pieces of ground. It must be called after all ground has been added.</summary>
     internal void Finish(float step, float smallestIsland)
     {
         starts[^1] = count;
@@ -66,15 +69,16 @@ public sealed partial class Ground
         FindIslands((int)(smallestIsland / (cell * cell)));
     }
 
-    /// <summary>The areas from a named one upward in their order; none when no ground has that name.</summary>
+    /// <summary>Returns a bit mask of the named area and all areas with a higher index. It is 0 if no ground has that name.</summary>
     public uint AreasFrom(string name) => areas.TryGetValue(name, out var index) ? AllAreas << index : 0;
 
-    /// <summary>The point of the ground that is nearest to another point, if one lies within a distance.</summary>
+    /// <summary>Finds the point on the ground that is nearest to another point.</summary>
+    /// <returns>False if there is no ground within the distance.</returns>
     public bool FindNearest(Vector3 point, float distance, out Vector3 found, uint within = AllAreas) =>
         FindNearest(point, distance, within, out found) >= 0;
 
-    /// <summary>The ground nearest to a point, or -1.</summary>
-    /// <param name="island">Only ground that hangs together with this; 0 for any.</param>
+    /// <summary>Returns the piece of ground that is nearest to a point, or -1 if there is none within the distance.</summary>
+    /// <param name="island">The connected area to search, or 0 for all areas.</param>
     private int FindNearest(Vector3 point, float distance, uint within, out Vector3 found, int island = 0)
     {
         found = point;
@@ -82,7 +86,7 @@ public sealed partial class Ground
         var nearest = distance * distance;
         var x = (int)MathF.Floor((point.X - origin.X) / cell);
         var z = (int)MathF.Floor((point.Z - origin.Y) / cell);
-        // Ring after ring around the point's own cell; those that lie wholly outside the grid are left out.
+        // Search in growing rings around the point's cell. Skip the rings that lie completely outside the grid.
         var ring = Math.Max(0, Math.Max(Math.Max(-x, x - width + 1), Math.Max(-z, z - depth + 1)));
         var last = Math.Max(Math.Max(x, width - 1 - x), Math.Max(z, depth - 1 - z));
         for (; ring <= last; ring++)
@@ -117,7 +121,7 @@ public sealed partial class Ground
         return new Vector2(origin.X + (column % width + 0.5f) * cell, origin.Y + (column / width + 0.5f) * cell);
     }
 
-    /// <summary>The point of a piece of ground that lies closest to another point, seen from above.</summary>
+    /// <summary>Returns the point on a piece of ground that is closest to another point, ignoring the height.</summary>
     private Vector3 Closest(int ground, Vector3 point)
     {
         var middle = Middle(ground);
@@ -141,7 +145,9 @@ public sealed partial class Ground
         }
     }
 
-    /// <summary>Links to the ground next door whose edge lies closest in height, if a step leads there.</summary>
+    /// <summary>
+    /// Links a piece of ground to the neighbour whose edge is closest in height. There is no link if the step between them is too high.
+    /// </summary>
     private void Join(int from, int column, int side, float edge, float step)
     {
         var least = step + 0.01f;
@@ -156,7 +162,7 @@ public sealed partial class Ground
         }
     }
 
-    /// <summary>The ground that one comes to on a side, or -1.</summary>
+    /// <summary>Returns the neighbouring piece of ground on one side, or -1 if a character can't walk there.</summary>
     private int Next(int from, int side) =>
         links[from * 4 + side] is not NoLink and var piece ? starts[pieces[from].Column + strides[side]] + piece : None;
 
@@ -179,7 +185,7 @@ public sealed partial class Ground
                     members[found++] = next;
                 }
             if (found >= smallest) continue;
-            // A mark of its own for now, or it would be visited again and again.
+            // Mark small areas with a temporary value. With 0, they would be visited again and again.
             for (var j = 0; j < found; j++) islands[members[j]] = None;
         }
         for (var i = 0; i < islands.Length; i++)

@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Walks its object over the ground to a destination.</summary>
+/// <summary>Moves its object to a destination, along a path on the ground.</summary>
 public sealed class NavAgent : Component
 {
-    /// <summary>How far the object may stand from the ground and still count as being on it.</summary>
+    /// <summary>How far the object may be from the ground and still count as standing on it, in units.</summary>
     private const float Reach = 0.5f;
 
-    /// <summary>So far ahead it comes to its own side of the way.</summary>
+    /// <summary>The distance over which a character moves from the middle of the path to their own side of it, in units.</summary>
     private const float Foresight = 2;
 
-    /// <summary>Who passes a corner farther from it may get caught behind what stands there.</summary>
+    /// <summary>How far from a corner of the path a character may pass it, in units. Farther out, obstacles could block them.</summary>
     private const float AtCorner = 0.5f;
 
     private readonly List<Vector3> corners = [];
@@ -22,16 +22,16 @@ public sealed class NavAgent : Component
 
     public float Speed { get; set; } = 3.5f;
 
-    /// <summary>In degrees a second.</summary>
+    /// <summary>How fast the object turns, in degrees per second.</summary>
     public float TurnSpeed { get; set; } = 360;
 
-    /// <summary>How much speed is gained in a second. It does not slow down before it arrives.</summary>
+    /// <summary>How much faster the object gets per second. It doesn't slow down before it arrives.</summary>
     public float Acceleration { get; set; } = 8;
 
-    /// <summary>How high the object's origin stands above the ground.</summary>
+    /// <summary>The height of the object's origin above the ground.</summary>
     public float BaseOffset { get; set; }
 
-    /// <summary>Off: the object is moved by someone else, who may follow <see cref="Velocity"/>.</summary>
+    /// <summary>Whether the agent moves the object itself. If not, other code can move it with <see cref="Velocity"/>.</summary>
     public bool MovesObject { get; set; } = true;
 
     public bool TurnsObject { get; set; } = true;
@@ -42,28 +42,28 @@ public sealed class NavAgent : Component
     [NotASetting]
     public Vector3 Velocity { get; set; }
 
-    /// <summary>Where to go; it stays when it is reached.</summary>
+    /// <summary>Where to go, or null. It isn't cleared on arrival.</summary>
     [NotASetting]
     public Vector3? Destination { get; set; }
 
-    /// <summary>So far to the right of its way it goes, where there is ground: several who go one way do so side by side.</summary>
+    /// <summary>
+    /// How far to the right of the path the character walks. With different values, several players can walk side by side.
+    /// </summary>
     [NotASetting]
     public float Aside { get; set; }
 
-    /// <summary>Which side that is now.</summary>
+    /// <summary>The direction that points to the right of the path.</summary>
     public Vector3 Right { get; private set; } = Vector3.UnitX;
 
-    /// <summary>The way found leads no farther.</summary>
+    /// <summary>Whether the end of the path has been reached. If the destination can't be reached, the path ends before it.</summary>
     public bool IsAtEnd => !needsPath && next >= corners.Count;
 
     public bool IsOnMesh => World.Navigation.FindNearest(Feet, Reach, out _);
 
     private Vector3 Feet => Transform.Position - new Vector3(0, BaseOffset, 0);
 
-    /// <summary>
-    /// Puts the object on the ground at a point and forgets the destination; false, and nothing moves, where no ground is
-    /// near.
-    /// </summary>
+    /// <summary>Moves the object to the ground near a point, and clears its destination.</summary>
+    /// <returns>False if there is no ground near the point. The object then stays where it is.</returns>
     public bool Warp(Vector3 position)
     {
         if (!World.Navigation.FindNearest(position, Reach, out var ground)) return false;
@@ -72,7 +72,7 @@ public sealed class NavAgent : Component
         return true;
     }
 
-    /// <summary>Has the ground found while the scene begins, not at the first walk.</summary>
+    /// <summary>Prepares the ground while the scene starts, so that the first walk doesn't have to wait for it.</summary>
     protected override void OnStart() => World.Navigation.Begin();
 
     protected override void OnFrame()
@@ -94,7 +94,7 @@ public sealed class NavAgent : Component
         Walk(feet, World.Time.Delta);
     }
 
-    /// <summary>A goal that moves a little while it is far away needs no new path yet.</summary>
+    /// <summary>Returns whether a new path is needed. While the destination is far away, small changes of it are ignored.</summary>
     private bool NeedsPath(Vector3 feet, Vector3 destination)
     {
         if (needsPath || Vector3.DistanceSquared(feet, last) > 1) return true;
@@ -102,8 +102,8 @@ public sealed class NavAgent : Component
         return next >= corners.Count || Vector3.Distance(destination, goal) > 0.1f * Vector3.Distance(feet, goal);
     }
 
-    /// <summary>Where to go straight from here: the next corner, or beside the way towards it.</summary>
-    /// <param name="left">How far it still is to the corner.</param>
+    /// <summary>Returns the next point to walk to, which is a corner of the path or a point beside the path.</summary>
+    /// <param name="left">The remaining distance to the corner.</param>
     private Vector3 FindNext(Vector3 at, out float left)
     {
         var (from, to) = (corners[next - 1], corners[next]);
@@ -116,7 +116,7 @@ public sealed class NavAgent : Component
         if (Aside == 0) return to;
         left = MathF.Max(Vector3.Dot(to - at, way), 0);
         var ahead = FindOnWay(Foresight) with { Y = at.Y };
-        // Where the way turns they draw together; where it is narrow, they go one behind the other.
+        // Players who walk side by side come closer together at corners. Where the path is narrow, they walk one behind the other.
         var most = AtCorner + MathF.Max(left - Foresight, 0) / 4;
         var wide = Math.Clamp(Aside, -most, most);
         foreach (var aside in (ReadOnlySpan<float>)[wide, wide / 2, 0])
@@ -138,7 +138,7 @@ public sealed class NavAgent : Component
             var way = (to - at) with { Y = 0 };
             var length = way.Length();
             if (length > 0.0001f) heading = way / length;
-            // Someone else who moves the object will hardly hit the very point.
+            // Other code may move the object past the corner, so it is enough to come close.
             if (rest <= left || !MovesObject && rest < 0.1f)
             {
                 at = to;

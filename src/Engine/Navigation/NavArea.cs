@@ -1,13 +1,13 @@
 namespace Engine;
 
-/// <summary>Names the ground that the colliders on its object and below it make, such as "SeaLevel".</summary>
+/// <summary>Names the ground on the colliders of its object and everything below it, such as "SeaLevel".</summary>
 public sealed class NavArea : Component
 {
     public string Area { get; set; } = "";
 
-    /// <summary>The area's place in the order of areas, 0 to 31; ground without an area has 0.</summary>
+    /// <summary>The area's index, from 0 to 31. Ground without an area has the index 0.</summary>
     public int Index { get; set; }
 
-    /// <summary>These colliders are neither ground nor in the way, such as a barrier that will open.</summary>
+    /// <summary>Whether to ignore these colliders, such as a barrier that will open. They are neither ground nor obstacles.</summary>
     public bool IsIgnored { get; set; }
 }

@@ -6,20 +6,20 @@ using System.Security.Cryptography;
 namespace Engine;
 
 /// <summary>
-/// Finds where one can stand. Each collider is a few planes around a solid; a vertical line through each cell of a grid
-/// meets the solid's top, which is ground, and its inside, which is in the way of other ground.
+/// Calculates where characters can stand. It draws a vertical line through each cell of a grid. The line finds ground at the top of each
+/// solid collider, and obstacles inside it.
 /// </summary>
 internal sealed class NavBaker(float slope, float step, float height, float radius)
 {
     private const float FinestCell = 0.25f;
     private const int MostCells = 1_500_000;
 
-    /// <summary>Tops of boxes, benches and roofs smaller than this many square units are no ground.</summary>
+    /// <summary>The smallest connected area that counts as ground, in square units. Boxes, benches and roofs are usually smaller.</summary>
     private const float SmallestIsland = 4;
 
     private static readonly Vector3[] Round = MakeRound();
 
-    /// <summary>The ground that somebody uses already, by all that it is made of.</summary>
+    /// <summary>The ground that scenes are using, stored under a hash of its colliders.</summary>
     private static readonly ConcurrentDictionary<string, WeakReference<Ground>> Known = [];
 
     private readonly float flattest = MathF.Cos(slope * Angle.ToRadians) - 0.001f;
@@ -34,17 +34,18 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     private int width;
     private int depth;
 
-    /// <summary>The ground of one row of cells: the first spot of each cell, and each spot names the next one there.</summary>
+    /// <summary>
+    /// The ground in one row of grid cells. Each entry is the index of a cell's first spot, and each spot has the index of the next one.
+    /// </summary>
     private int[] first = [];
     private readonly List<Spot> spots = [];
 
     /// <summary>
-    /// Notes where the colliders of an object and of all below it stand now; their planes are worked out with the ground. A template's
-    /// original will do as well as what lives in a world.
+    /// Collects the colliders of an object and of everything below it. The object may also belong to a template instead of a world.
     /// </summary>
     public void Add(SceneObject at, int area = 0)
     {
-        // What moves by itself is no ground, nor is anything that it carries.
+        // Objects that move by themselves aren't ground, and neither is anything attached to them.
         if (!at.IsActive || at.IsDying || at.Get<Body>() is { Enabled: true } || at.Get<CapsuleCharacter>() is not null) return;
         if (at.Get<NavArea>() is { Enabled: true } named)
         {
@@ -89,7 +90,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         Vector3 Middle() => position + Vector3.Transform(collider.Center * scale, turn);
     }
 
-    /// <summary>The ground that all this makes. Whoever else stands on the same shares it.</summary>
+    /// <summary>Returns the ground that the colliders form. If another scene already uses the same ground, both share it.</summary>
     public Ground Bake()
     {
         foreach (var part in parts) Add(part);
@@ -114,7 +115,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     {
         LayGrid();
         var grid = new Ground(origin, cell, width, depth, areas);
-        // Row by row, so that little is in memory but what is found.
+        // Work row by row to save memory.
         for (var z = 0; z < depth; z++)
         {
             spots.Clear();
@@ -150,11 +151,13 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         }
     }
 
-    /// <summary>A ball, or a capsule whose ends lie that far from its middle.</summary>
+    /// <summary>Adds a sphere or a capsule.</summary>
+    /// <param name="end">The offset from the capsule's middle to the centre of each end. It is zero for a sphere.</param>
     private void AddRound(Vector3 middle, float radius, Vector3 end, int area)
     {
         var start = sides.Count;
-        // Its cap is no ramp: it keeps walkers off all round, or two bushes that stand close would seem to leave a way between them.
+        // Treat all round sides as walls, not as ramps. Otherwise, there would seem to be a path between two bushes that stand close
+        // together.
         foreach (var normal in Round)
             sides.Add(new Side(
                 normal, Vector3.Dot(normal, middle) + radius + MathF.Abs(Vector3.Dot(normal, end)),
@@ -178,13 +181,13 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         void AddEdge(Vector3 from, Vector3 to)
         {
             var outward = Maths.Normalize(Vector3.Cross(to - from, normal));
-            // A hair wider, so that no line slips through between two triangles.
+            // Make each triangle slightly larger, so that no line passes between two of them.
             AddSide(outward, Vector3.Dot(outward, from) + 0.001f);
         }
     }
 
     private void AddSide(Vector3 normal, float distance) =>
-        // What can be walked on does not grow: a ramp's top must not rise above the ground at its foot.
+        // Only keep a distance from walls. A ramp that was widened in the same way would rise above the ground at its foot.
         sides.Add(new Side(normal, distance, normal.Y >= flattest ? 0 : MathF.Sqrt(normal.X * normal.X + normal.Z * normal.Z)));
 
     private void LayGrid()
@@ -230,7 +233,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         spots.Add(spot);
     }
 
-    /// <summary>Takes away the ground on which a walker would stand in a solid, or too close to it.</summary>
+    /// <summary>Removes the ground on which a character would stand inside a solid, or too close to it.</summary>
     private void Clear(in Solid solid, int z)
     {
         if (!IsInRow(solid, z, radius)) return;
@@ -251,7 +254,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     private bool IsInTheWay(in Solid solid, int x, int z, float ground)
     {
         if (solid.Max.Y <= ground + 0.01f || solid.Min.Y >= ground + height) return false;
-        // Low things are in the way where they stand, higher ones already at a walker's side: a slope may rise by so much there.
+        // Low obstacles block only the ground below them. Higher ones also block the ground around them, because a character has a width.
         return Cut(solid, x, z, radius, out var bottom, out var top, out _) && IsBetween(step + radius * rise)
             || Cut(solid, x, z, cell / 2, out bottom, out top, out _) && IsBetween(step + cell / 2 * rise)
             || Cut(solid, x, z, 0, out bottom, out top, out _) && IsBetween(0.01f);
@@ -266,8 +269,11 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         Math.Max((int)((solid.Min.X - wider - origin.X) / cell), 0),
         Math.Min((int)((solid.Max.X + wider - origin.X) / cell), width - 1));
 
-    /// <summary>Where the vertical line through a cell's middle is inside a solid that has grown sideways by so much.</summary>
-    /// <param name="over">The side that the line leaves through, or -1 when it is the solid's highest point.</param>
+    /// <summary>
+    /// Finds the part of a vertical line that is inside a solid. The line goes through the middle of a grid cell, and the solid can be
+    /// widened.
+    /// </summary>
+    /// <param name="over">The side through which the line leaves at the top, or -1 at the solid's highest point.</param>
     private bool Cut(in Solid solid, int x, int z, float wider, out float bottom, out float top, out int over)
     {
         var at = new Vector2(origin.X + (x + 0.5f) * cell, origin.Y + (z + 0.5f) * cell);
@@ -290,7 +296,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         return bottom <= top + 0.0005f;
     }
 
-    /// <summary>The 26 directions to the sides, edges and corners of a cube.</summary>
+    /// <summary>Returns the directions from the centre of a cube to its 26 sides, edges and corners.</summary>
     private static Vector3[] MakeRound()
     {
         var normals = new List<Vector3>();
@@ -303,12 +309,12 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
 
     private readonly record struct Part(Collider Collider, Vector3 Position, Vector3 Scale, Quaternion Turn, int Area);
 
-    /// <summary>A plane around a solid, and how far it moves out when the solid grows sideways by one.</summary>
+    /// <summary>A plane that limits a solid. Growth is how far the plane moves outwards when the solid is widened by one unit.</summary>
     private readonly record struct Side(Vector3 Normal, float Distance, float Growth);
 
     private readonly record struct Solid(int Start, int Count, Vector3 Min, Vector3 Max, int Area);
 
-    /// <summary>Ground in a cell: its height in the middle and how it rises along x and z.</summary>
+    /// <summary>A piece of ground in a grid cell, with its height in the middle and its slope along x and z.</summary>
     internal struct Spot(float y, float riseX, float riseZ, int area)
     {
         public float Y = y;

@@ -3,40 +3,40 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// The ground of the scene that stands, found from the colliders that neither move nor are triggers when it is first asked for, and
-/// again for each scene.
+/// The ground of the loaded scene on which characters can walk. It is calculated when it is first needed, from all solid colliders that
+/// don't move.
 /// </summary>
 public sealed class Navigation(World world)
 {
     private Task<Ground>? ground;
 
-    /// <summary>The steepest slope that is walked, in degrees.</summary>
+    /// <summary>The steepest slope on which characters can walk, in degrees.</summary>
     public const float Slope = 45;
 
-    /// <summary>The highest step that is climbed.</summary>
+    /// <summary>The highest step that characters can climb, in units.</summary>
     public const float Step = 0.2f;
 
-    /// <summary>The room that a walker needs above the ground.</summary>
+    /// <summary>The free height that a character needs above the ground, in units.</summary>
     public const float Height = 1.2f;
 
-    /// <summary>The distance that a walker's middle keeps from walls.</summary>
+    /// <summary>The distance between a character's centre and a wall, in units.</summary>
     public const float Radius = 0.3f;
 
     public Ground Ground => Begin().GetAwaiter().GetResult();
 
-    /// <summary>Finds the ground as it is now, beside whatever else is done.</summary>
+    /// <summary>Calculates the ground from the colliders of some objects, in the background.</summary>
     public static Task<Ground> Find(IEnumerable<SceneObject> objects)
     {
         var baker = new NavBaker(Slope, Step, Height, Radius);
         foreach (var root in objects) baker.Add(root);
-        // On a thread of its own: small jobs that others have given away must not wait behind it.
+        // Use a separate thread, because this takes so long that it would hold up smaller tasks in the thread pool.
         return Task.Factory.StartNew(baker.Bake, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
     }
 
-    /// <summary>Begins to find the ground: whoever asks for it before it is there waits.</summary>
+    /// <summary>Starts to calculate the ground in the background, unless that has already happened.</summary>
     public Task<Ground> Begin() => ground ??= Find(world.TopObjects);
 
-    /// <summary>Finds the ground anew, after colliders have come, gone or moved.</summary>
+    /// <summary>Calculates the ground again, after colliders were added, removed or moved.</summary>
     public void Bake()
     {
         Forget();
@@ -54,6 +54,6 @@ public sealed class Navigation(World world)
     public bool FindPath(Vector3 from, Vector3 to, List<Vector3> corners, uint within = Ground.AllAreas) =>
         Ground.FindPath(from, to, corners, within);
 
-    /// <summary>The scene has changed.</summary>
+    /// <summary>Discards the ground, because the scene has changed.</summary>
     internal void Forget() => ground = null;
 }

@@ -2,27 +2,29 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Somebody who stands among others, or is about to.</summary>
-/// <param name="Ahead">Which way they look.</param>
-/// <param name="Watches">They see from behind their own back: what stands there hides everything from them.</param>
+/// <summary>A player or resident who stands somewhere. It is used to find places where people don't hide each other.</summary>
+/// <param name="Ahead">The direction in which they look.</param>
+/// <param name="Watches">Whether a camera follows them from behind. Anyone between them and the camera blocks its view.</param>
 public readonly record struct StandingPerson(Vector3 Place, Vector3 Ahead = default, bool Watches = false)
 {
-    /// <summary>From so far behind them players look at what is before them.</summary>
+    /// <summary>The distance from a player to the camera behind them, in units.</summary>
     private const float Eyes = 6;
 
-    /// <summary>Whoever stands farther aside from where they look past somebody neither hides nor is hidden.</summary>
+    /// <summary>How far a person must be from the line of sight to someone else so as not to hide them, in units.</summary>
     private const float Width = 0.58f;
 
-    /// <summary>Beyond that one sees people over each other's heads.</summary>
+    /// <summary>
+    /// The distance from a camera beyond which people don't hide each other, in units. The camera looks over their heads.
+    /// </summary>
     internal const float Farthest = 12;
 
-    /// <summary>Whoever stands so far behind them is much nearer to their eyes, and larger than they are.</summary>
+    /// <summary>The distance behind a player at which another person starts to block their camera, in units.</summary>
     private const float AtHeels = 1.2f;
 
-    /// <summary>Half of what they see from side to side, as a share of the distance.</summary>
+    /// <summary>Half the width of what the camera sees, as a fraction of the distance from it.</summary>
     private const float View = 0.8f;
 
-    /// <summary>Whether somebody at a place would take up a good part of what they see, also without hiding them.</summary>
+    /// <summary>Returns whether a person at this place would fill much of the player's view, even without hiding anyone.</summary>
     public bool IsCrowdedBy(Vector3 place)
     {
         var way = place - Place;
@@ -31,13 +33,17 @@ public readonly record struct StandingPerson(Vector3 Place, Vector3 Ahead = defa
             && (way + Ahead * behind).Length() < (Eyes - behind) * View;
     }
 
-    /// <summary>Whether somebody at a place would hide this one from their own eyes, or be hidden by their back.</summary>
+    /// <summary>
+    /// Returns whether a person at this place would hide the player from the player's own camera, or be hidden by the player.
+    /// </summary>
     internal bool IsHiddenBy(Vector3 place) => SeesInLine(Place, place);
 
-    /// <summary>Whether that will be so as soon as this one turns to a side.</summary>
+    /// <summary>
+    /// Returns whether a person at this place and the player would hide each other after the player has turned to one side.
+    /// </summary>
     internal bool IsHiddenFromSide(Vector3 place) => (this with { Ahead = Vector3.Cross(Ahead, Vector3.UnitY) }).IsHiddenBy(place);
 
-    /// <summary>Whether of two who stand there, one hides the other from this one's eyes.</summary>
+    /// <summary>Returns whether one of two people hides the other from this player's camera.</summary>
     internal bool SeesInLine(Vector3 one, Vector3 other)
     {
         if (!Watches || MathF.Abs(one.Y - other.Y) > StandingPlaces.Room) return false;

@@ -3,32 +3,30 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Where there is room to stand: on ground that one can walk to, and neither in somebody nor before their eyes. Whoever puts a person
-/// anywhere asks here.
+/// Finds places where players and residents can stand. People there must not touch each other, or block the view of each other's cameras.
 /// </summary>
 public static class StandingPlaces
 {
-    /// <summary>So far apart two can stand and both be seen.</summary>
+    /// <summary>The smallest distance between two people at which both can be seen, in units.</summary>
     public const float Room = 0.9f;
 
-    /// <summary>So far apart two can stand and both names be read.</summary>
+    /// <summary>The smallest distance between two people at which both of their names can be read, in units.</summary>
     public const float ElbowRoom = 1.2f;
 
     private const float Arm = 1;
     private const int Rings = 4;
 
-    /// <summary>How much farther one rather goes aside than before or behind the others.</summary>
+    /// <summary>How strongly a place at someone's side is preferred to a place in front of them or behind them.</summary>
     private const float InDepth = 3;
 
-    /// <summary>Whether nobody stands there.</summary>
     public static bool IsFree(Vector3 place, IEnumerable<StandingPerson> others) =>
         !others.Any(other => Vector3.Distance(other.Place, place) < Room);
 
-    /// <summary>Whether whoever stands there is neither in somebody nor before their eyes.</summary>
+    /// <summary>Returns whether a person at this place neither touches the others nor blocks their view.</summary>
     public static bool IsWellPlaced(Vector3 place, IReadOnlyCollection<StandingPerson> others) =>
         IsFree(place, others) && !others.Any(other => other.IsHiddenBy(place));
 
-    /// <summary>Whether all who look there see whoever stands at a place beside the others, neither before nor behind anybody.</summary>
+    /// <summary>Returns whether everyone nearby can see a person at this place.</summary>
     public static bool IsInView(Vector3 place, IReadOnlyCollection<StandingPerson> others)
     {
         var near = others.Where(other => Vector3.Distance(other.Place, place) < StandingPerson.Farthest).ToList();
@@ -36,12 +34,13 @@ public static class StandingPlaces
     }
 
     /// <summary>
-    /// A place, or the nearest free one to it when somebody stands there. Those who come to one place stand abreast, as far as there is
-    /// room, and so not before each other's eyes.
+    /// Returns a place, or the nearest free one if someone already stands there. People who come to the same place end up side by side if
+    /// possible.
     /// </summary>
-    /// <param name="ahead">Where they all look.</param>
-    /// <param name="eighth">On which of eight sides to begin: those who step aside at once part when each has a side of their own.</param>
-    /// <param name="isBarred">Says of a place that nobody shall be put there.</param>
+    /// <param name="ahead">The direction in which they all look.</param>
+    /// <param name="eighth">The side on which the search starts, from 0 to 7. People with different numbers move aside in different
+    /// directions.</param>
+    /// <param name="isBarred">Returns whether a place must stay free.</param>
     public static Vector3 FindNear(
         Ground ground, Vector3 place, Vector3 ahead, IReadOnlyCollection<StandingPerson> others,
         int eighth = 0, Predicate<Vector3>? isBarred = null)
@@ -60,11 +59,11 @@ public static class StandingPlaces
     }
 
     /// <summary>
-    /// The best place at somebody's side for one who comes from elsewhere: rather where nobody's view is taken, then the nearest. None
-    /// where there is no room at all, or no way to it.
+    /// Returns the best free place beside a friend, or null if there is none that can be reached. Places that block no view are preferred,
+    /// and then the nearest one.
     /// </summary>
-    /// <param name="distance">How far apart the two stand.</param>
-    /// <param name="isNear">Abreast of the friend, and not behind those who stand there already.</param>
+    /// <param name="distance">The distance between the two people.</param>
+    /// <param name="isNear">Whether the place must be within this distance, and right at the friend's side if possible.</param>
     public static Vector3? FindBeside(
         Ground ground, StandingPerson friend, float distance, Vector3 from, IReadOnlyCollection<StandingPerson> others, bool isNear = false)
     {
@@ -83,13 +82,13 @@ public static class StandingPlaces
                 + (isNear && friend.Watches ? InDepth * MathF.Abs(Vector3.Dot(found - friend.Place, friend.Ahead)) : 0)
                 + (!isNear && friend.IsHiddenFromSide(found) ? 3 : 0)
                 + (others.Any(other => Vector3.Distance(other.Place, found) < ElbowRoom) ? 10 : 0);
-            // Of two that are as good, the first is the one at their side.
+            // If several places are equally good, take the first one, which is right at the friend's side.
             if (cost < least - 0.01f) (best, least) = (found, cost);
         }
         return best;
     }
 
-    /// <summary>Round somebody, as parts of a whole turn: abreast and a little behind, then wherever there is room.</summary>
+    /// <summary>Where to search around a person, as fractions of a full turn. Their left and right side come first.</summary>
     private static readonly float[] Turns = [0.25f, -0.25f, 0.17f, -0.17f, 0.33f, -0.33f, 0.375f, -0.375f, 0.125f, -0.125f, 0.5f, 0];
 
     private static Vector3 Side(float turn)

@@ -4,7 +4,9 @@ using System.Runtime.CompilerServices;
 
 namespace Engine;
 
-/// <summary>A component's method chosen by name in a template or a clip, with an optional number.</summary>
+/// <summary>
+/// A call to a component's method that is named in a template or an animation. The method can have one number as its argument.
+/// </summary>
 public sealed class Binding
 {
     private static readonly ConcurrentDictionary<(Type, string), Action<Component, float>?> Methods = new();
@@ -25,11 +27,13 @@ public sealed class Binding
 
     public float Argument { get; }
 
-    /// <summary>Binds to a method without parameters or with one number; none when the component has no such method.</summary>
+    /// <summary>
+    /// Creates a binding to a method without parameters, or with one number. Returns null if the component has no such method.
+    /// </summary>
     public static Binding? To(Component target, string method, float argument = 0) =>
         Find(target.GetType(), method) is { } call ? new Binding(target, method, argument, call) : null;
 
-    /// <summary>The way to call a method of a component class by name.</summary>
+    /// <summary>Returns a function that calls the named method on a component, or null if the class has no such method.</summary>
     public static Action<Component, float>? Find(Type type, string method) => Methods.GetOrAdd(
         (type, method), static key => Build(key.Item1, key.Item2));
 
@@ -72,7 +76,7 @@ public sealed class Binding
         return (target, number) => call((T)target, Unsafe.BitCast<int, TNumber>((int)number));
     }
 
-    /// <summary>Enumerations are whole numbers of the usual size.</summary>
+    /// <summary>Returns whether a parameter can take a number. This includes enums that are stored as an int.</summary>
     private static bool IsNumber(Type type) =>
         type == typeof(int) || type == typeof(float) || type.IsEnum && type.GetEnumUnderlyingType() == typeof(int);
 }

@@ -1,31 +1,34 @@
 namespace Engine;
 
 /// <summary>
-/// A behaviour on a <see cref="SceneObject"/>. Its public fields and plain public properties are its settings:
-/// templates write them and copies take them over. Running state belongs into private fields.
-/// A hook costs nothing for a component that does not override it.
+/// A part of a <see cref="SceneObject"/> that gives it a look or a behaviour. Its public fields and simple public properties are settings.
+/// Templates set them, and copies take them over. Other state belongs in private fields. Methods such as OnFrame cost no time unless a
+/// class overrides them.
 /// </summary>
 public abstract class Component
 {
     private bool enabled = true;
 
-    /// <summary>The copy being made of this component; set only while a tree is copied.</summary>
+    /// <summary>The copy of this component, while its object is being copied.</summary>
     internal Component? Copy;
 
-    /// <summary>The settings that a template's file writes; none for a living component, which may have changed any of its own.</summary>
+    /// <summary>
+    /// The settings that a template contains. It is null for components in the world, because code may have changed any of their settings.
+    /// </summary>
     internal List<Setting>? Written;
 
-    /// <summary>The object that carries this component.</summary>
     public SceneObject Object { get; internal set; } = null!;
 
     public Transform Transform => Object.Transform;
 
     public World World => Object.World;
 
-    /// <summary>False from the end of the frame in which the component or its object was destroyed.</summary>
+    /// <summary>
+    /// Whether the component still exists. It becomes false at the end of the frame in which the component or its object is destroyed.
+    /// </summary>
     public bool IsAlive { get; private set; } = true;
 
-    /// <summary>Switches this component's hooks alone; its object stays active.</summary>
+    /// <summary>Whether methods such as OnFrame are called on this component. Its object stays active either way.</summary>
     public bool Enabled
     {
         get => enabled;
@@ -37,32 +40,34 @@ public abstract class Component
         }
     }
 
-    /// <summary>Enabled, on an active object, between the enable and the disable hook.</summary>
+    /// <summary>Whether the component is enabled and its object is active.</summary>
     public bool IsRunning { get; private set; }
 
     internal bool IsCreated { get; private set; }
 
     internal bool IsStarted { get; private set; }
 
-    /// <summary>Destroyed in this frame: no more step and frame hooks, but still there until the frame ends.</summary>
+    /// <summary>
+    /// Whether the component was destroyed in this frame. It can still be found until the frame ends, but its OnFrame is no longer called.
+    /// </summary>
     internal bool IsDying { get; set; }
 
     internal ComponentType Type { get; private set; } = null!;
 
-    /// <summary>Runs inside the call that makes an active object, or inside the first activation of an inactive one.</summary>
+    /// <summary>Called once, when the component's object becomes active for the first time.</summary>
     protected virtual void OnCreate() { }
 
     protected virtual void OnEnable() { }
 
-    /// <summary>Runs once, after the creating call has returned and before any step, frame or reply reaches the component.</summary>
+    /// <summary>Called once, after the code that created the component has finished, and before its first OnStep or OnFrame.</summary>
     protected virtual void OnStart() { }
 
-    /// <summary>Runs once for each physics step.</summary>
+    /// <summary>Called before each physics step.</summary>
     protected virtual void OnStep() { }
 
     protected virtual void OnFrame() { }
 
-    /// <summary>Runs after animation, in the order given by <see cref="RunsAtAttribute"/>.</summary>
+    /// <summary>Called in each frame after the animations, in the order of <see cref="RunsAtAttribute"/>.</summary>
     protected virtual void OnAfterFrame() { }
 
     protected virtual void OnDisable() { }
@@ -71,13 +76,15 @@ public abstract class Component
 
     protected virtual void OnAppPause(bool paused) { }
 
-    /// <summary>Starts a routine that ends with this component's object. Its first stretch runs inside this call.</summary>
+    /// <summary>
+    /// Starts a routine that stops when the component's object is deactivated or destroyed. The first part of the routine runs immediately.
+    /// </summary>
     public Routine StartRoutine(System.Collections.IEnumerator steps) => World.Routines.Start(steps, Object);
 
-    /// <summary>The first component of a type on this object.</summary>
+    /// <summary>Returns the first component of a type on the same object, or null.</summary>
     public T? Get<T>() where T : class => Object.Get<T>();
 
-    /// <summary>Destroys this component alone, at the end of the frame.</summary>
+    /// <summary>Destroys only this component at the end of the frame, not its object.</summary>
     public void Destroy() => World.Destroy(this);
 
     internal void Attach(SceneObject owner, ComponentType type)
@@ -86,7 +93,7 @@ public abstract class Component
         Type = type;
     }
 
-    /// <summary>Brings the create, enable and disable hooks up to date with the object's state.</summary>
+    /// <summary>Calls OnCreate, OnEnable or OnDisable if the object or the component has been switched on or off.</summary>
     internal void UpdateRunning()
     {
         var active = Object.IsActiveInTree && IsAlive;
@@ -94,7 +101,7 @@ public abstract class Component
         {
             IsCreated = true;
             Call(Hook.Create);
-            // The hook may have destroyed or deactivated its own object.
+            // OnCreate may have destroyed or deactivated the object.
             active = Object.IsActiveInTree && IsAlive;
         }
         var run = active && enabled;
@@ -118,7 +125,7 @@ public abstract class Component
         Call(Hook.Start);
     }
 
-    /// <summary>Ends the component: disable hook, destroy hook, gone.</summary>
+    /// <summary>Calls OnDisable and OnDestroy, and marks the component as destroyed.</summary>
     internal void End()
     {
         if (!IsAlive) return;
@@ -133,7 +140,7 @@ public abstract class Component
         World.TellEnded(this);
     }
 
-    /// <summary>Calls a hook; a failure in it is logged and ends that call alone.</summary>
+    /// <summary>Calls a method such as OnFrame. Exceptions are logged, so that they don't stop other components.</summary>
     internal void Call(Hook hook, bool state = false)
     {
         if ((Type.Hooks & hook) == 0) return;

@@ -4,7 +4,7 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>What the engine knows of a component class: how to make one, which hooks it overrides, what its settings are.</summary>
+/// <summary>Describes a component class: its settings, and which methods such as OnFrame it overrides.</summary>
 public sealed class ComponentType
 {
     private static readonly ConcurrentDictionary<Type, ComponentType> All = new();
@@ -38,7 +38,7 @@ public sealed class ComponentType
 
     public string Name => Type.Name;
 
-    /// <summary>The settings by name; templates may write them in any case.</summary>
+    /// <summary>The settings by name. Templates may write the names in upper or lower case.</summary>
     public IReadOnlyDictionary<string, Setting> Settings => settings.Value;
 
     internal Hook Hooks { get; }
@@ -47,7 +47,7 @@ public sealed class ComponentType
 
     public static ComponentType Of(Type type) => All.GetOrAdd(type, static type => new ComponentType(type));
 
-    /// <summary>Makes the components of an assembly known to templates, by their class names.</summary>
+    /// <summary>Makes the component classes of an assembly available to templates.</summary>
     public static void Register(Assembly assembly)
     {
         lock (Registered)
@@ -59,7 +59,7 @@ public sealed class ComponentType
         }
     }
 
-    /// <summary>The component class of a name, among the registered assemblies.</summary>
+    /// <summary>Finds a component class by its name, in all registered assemblies.</summary>
     public static bool TryFind(string name, [NotNullWhen(true)] out ComponentType? type)
     {
         Register(typeof(ComponentType).Assembly);

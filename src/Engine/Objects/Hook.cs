@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The hooks that a component type overrides.</summary>
+/// <summary>The methods that a component class can override, such as OnStart and OnFrame.</summary>
 [Flags]
 internal enum Hook
 {

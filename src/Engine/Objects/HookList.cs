@@ -1,6 +1,9 @@
 namespace Engine;
 
-/// <summary>The components that take one hook, in their declared order. May change while it is walked.</summary>
+/// <summary>
+/// The components that override a certain method, such as OnFrame, in the order of their calls. Components may be added and removed during
+/// the calls.
+/// </summary>
 internal sealed class HookList(Hook hook)
 {
     private readonly List<Component?> components = [];
@@ -12,7 +15,7 @@ internal sealed class HookList(Hook hook)
         if ((component.Type.Hooks & hook) == 0) return;
         var order = component.Type.Order;
         var index = components.Count;
-        // While the list is walked, a newcomer goes to the end: nobody is met twice, and none is missed later.
+        // While the components are being called, add new ones at the end. Otherwise, some components could be called twice.
         if (walking == 0)
             while (index > 0 && components[index - 1] is { } before && before.Type.Order > order) index--;
         else
@@ -34,7 +37,7 @@ internal sealed class HookList(Hook hook)
         hasGaps = true;
     }
 
-    /// <summary>Calls the hook on all that have started and are not being destroyed.</summary>
+    /// <summary>Calls the method on all components that have started and aren't being destroyed.</summary>
     public void Run()
     {
         walking++;
@@ -44,7 +47,9 @@ internal sealed class HookList(Hook hook)
         if (--walking == 0 && hasGaps) Tidy();
     }
 
-    /// <summary>Tells all, started or not, of a change of the whole program.</summary>
+    /// <summary>
+    /// Calls the method on all components, even if they haven't started yet. It is used when the program is paused or resumed.
+    /// </summary>
     public void Tell(bool state)
     {
         walking++;
@@ -57,7 +62,7 @@ internal sealed class HookList(Hook hook)
     {
         hasGaps = false;
         components.RemoveAll(component => component is null);
-        // Newcomers of the walk stand at the end; a stable insertion brings them to their place.
+        // Components that were added during the calls are at the end. Move each one to its place in the order.
         for (var i = 1; i < components.Count; i++)
         {
             var moved = components[i]!;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Who gets which hook, and who still waits for its start.</summary>
+/// <summary>Calls methods such as OnStart and OnFrame on all components of a world.</summary>
 internal sealed class Hooks
 {
     private readonly HookList steps = new(Hook.Step);
@@ -26,7 +26,7 @@ internal sealed class Hooks
         pause.Remove(component);
     }
 
-    /// <summary>Runs the start hook of all that wait for it, also of those that a start hook brings.</summary>
+    /// <summary>Calls OnStart on all new components, including those that are created by another component's OnStart.</summary>
     public void RunStarts()
     {
         for (var i = 0; i < waiting.Count; i++)

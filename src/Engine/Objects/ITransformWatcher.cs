@@ -1,8 +1,8 @@
 namespace Engine;
 
-/// <summary>Is told when a transform's place in the world may have changed.</summary>
+/// <summary>Is notified when an object may have moved in the world.</summary>
 internal interface ITransformWatcher
 {
-    /// <summary>Called once, until the watcher has read the new place.</summary>
+    /// <summary>Called only for the first movement, until the watcher reads the object's new position.</summary>
     void OnMoved();
 }

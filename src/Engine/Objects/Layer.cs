@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>One of up to 32 named groups that cameras and physics queries tell apart.</summary>
+/// <summary>One of up to 32 named groups of objects. Cameras and physics queries can be limited to certain layers.</summary>
 public readonly record struct Layer : IParsable<Layer>
 {
     private static readonly Lock Naming = new();
@@ -14,7 +14,7 @@ public readonly record struct Layer : IParsable<Layer>
 
     public int Index => index;
 
-    /// <summary>The layer of a name; the first use of a name makes it.</summary>
+    /// <summary>Returns the layer with this name. It is created if it doesn't exist yet.</summary>
     public static Layer Named(string name)
     {
         lock (Naming)

@@ -16,7 +16,10 @@ public readonly record struct LayerMask(uint Bits) : IParsable<LayerMask>
         return mask;
     }
 
-    /// <summary>Names with blanks between them; "all" or, with a leading "!", all but those.</summary>
+    /// <summary>
+    /// Reads layer names that are separated by spaces. "all" means all layers, and a "!" at the beginning means all layers except the named
+    /// ones.
+    /// </summary>
     public static LayerMask Parse(string text, IFormatProvider? provider)
     {
         if (text == "all") return All;
@@ -30,7 +33,7 @@ public readonly record struct LayerMask(uint Bits) : IParsable<LayerMask>
         return text is not null;
     }
 
-    /// <summary>All layers but these.</summary>
+    /// <summary>Returns all layers that aren't in this set.</summary>
     public LayerMask Without() => new(~Bits);
 
     public bool Has(Layer layer) => (Bits & 1u << layer.Index) != 0;

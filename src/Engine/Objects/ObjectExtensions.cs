@@ -4,7 +4,7 @@ namespace Engine;
 
 public static class ObjectExtensions
 {
-    /// <summary>False for none and for what has been destroyed. Whatever is kept over a frame is asked this first.</summary>
+    /// <summary>Returns false for null and for destroyed objects. Check this before using an object from an earlier frame.</summary>
     public static bool IsAlive([NotNullWhen(true)] this SceneObject? thing) => thing is { IsAlive: true };
 
     /// <inheritdoc cref="IsAlive(SceneObject?)"/>

@@ -1,17 +1,15 @@
 namespace Engine;
 
-/// <summary>
-/// Places a component type's step, frame and after-frame hooks among the others: lower first, 0 when absent.
-/// </summary>
+/// <summary>Sets the order in which component classes are updated in a frame. Lower numbers come first, and the default is 0.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class RunsAtAttribute(int order) : Attribute
 {
-    /// <summary>What carries others along: all must stand when the camera looks at them.</summary>
+    /// <summary>For components that move other objects, because everything must be in its place before the camera moves.</summary>
     public const int BeforeCamera = 5;
 
     public const int Camera = 10;
 
-    /// <summary>What stands on the screen where something is in the world, such as names.</summary>
+    /// <summary>For UI elements that follow something in the world, such as the names above players.</summary>
     public const int AfterCamera = 20;
 
     public int Order => order;

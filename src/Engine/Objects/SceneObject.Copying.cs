@@ -1,14 +1,14 @@
 namespace Engine;
 
-/// <summary>Copies of whole trees: templates are copied into the world the same way as live rows are.</summary>
+/// <summary>Copies objects with everything below them. Templates are added to the world in the same way.</summary>
 public sealed partial class SceneObject
 {
     /// <summary>
-    /// Copies the object with all below it into the current world. References inside the tree point into the copy,
-    /// references to the outside are kept.
+    /// Copies the object and everything below it into the current world. References between the copied objects point to the copies.
     /// </summary>
-    /// <param name="parent">The copy's parent, none for the top of the world.</param>
-    /// <param name="keepPlace">Keep the pose in the world; else the pose within the parent.</param>
+    /// <param name="parent">The copy's parent, or null for the top level of the world.</param>
+    /// <param name="keepPlace">Whether the copy keeps its position, rotation and size in the world. Otherwise, it keeps those relative to
+    /// its parent.</param>
     public SceneObject CopyTo(SceneObject? parent, bool keepPlace = false)
     {
         var copy = CopyTree(parent?.World ?? World.Current);
@@ -24,7 +24,9 @@ public sealed partial class SceneObject
         return copy;
     }
 
-    /// <summary>Copies all children at once, so that references between them hold, and puts them at the top of the world.</summary>
+    /// <summary>
+    /// Copies all children to the top level of a world. They are copied together, so that references between them point to the copies.
+    /// </summary>
     internal void CopyChildrenTo(World world)
     {
         var copy = CopyTree(world);
@@ -38,7 +40,8 @@ public sealed partial class SceneObject
         var copy = new SceneObject(Name, world) { Tag = Tag, Layer = Layer, isActive = isActive };
         copy.Transform.TakeLocal(Transform);
         Copy = copy;
-        // What has been taken away is left out; but who copies a row of a list that is closing needs a whole one.
+        // Leave out components and children that are being destroyed. If the whole object is being destroyed, such as a row of a closing
+        // list, copy everything.
         foreach (var component in components)
             if (!component.IsDying || IsDying) component.Copy = copy.AddSilently(component.Type);
         foreach (var child in children)

@@ -1,12 +1,15 @@
 namespace Engine;
 
-/// <summary>Looking things up. What is missing gives none, never an exception.</summary>
+/// <summary>Finds components and other objects. All methods return null or an empty list if nothing matches.</summary>
 public sealed partial class SceneObject
 {
-    /// <summary>The names from the top of the world to this object, as <see cref="World.Find(string)"/> takes them.</summary>
+    /// <summary>
+    /// The names of the object's parents and its own name, separated by "/". <see cref="World.Find(string)"/> finds the object by this
+    /// path.
+    /// </summary>
     public string Path => Parent is null ? Name : $"{Parent.Path}/{Name}";
 
-    /// <summary>The first component of a type, derived types included.</summary>
+    /// <summary>Returns the first component of a type or a derived type on this object, or null.</summary>
     public T? Get<T>() where T : class
     {
         foreach (var component in components)
@@ -14,7 +17,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>The first component of a type on this object or below it, depth first.</summary>
+    /// <summary>Returns the first component of a type on this object or anywhere below it, or null.</summary>
     public T? GetBelow<T>(bool inactiveToo = false) where T : class
     {
         if (!inactiveToo && World is not null && !IsActiveInTree) return null;
@@ -24,7 +27,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>The first component of a type on this object or the nearest object above it.</summary>
+    /// <summary>Returns the first component of a type on this object or its nearest parent that has one, or null.</summary>
     public T? GetAbove<T>() where T : class
     {
         for (var at = this; at is not null; at = at.Parent)
@@ -32,7 +35,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>All components of a type on this object and below it, depth first.</summary>
+    /// <summary>Returns all components of a type on this object and everything below it.</summary>
     public List<T> GetAllBelow<T>(bool inactiveToo = false) where T : class
     {
         var found = new List<T>();
@@ -40,7 +43,7 @@ public sealed partial class SceneObject
         return found;
     }
 
-    /// <summary>The object at a path of child names, inactive ones too.</summary>
+    /// <summary>Finds an object below this one by its path, such as "body/head". Inactive objects are found, too.</summary>
     public SceneObject? Find(string path)
     {
         var rest = path.AsSpan();
@@ -56,7 +59,7 @@ public sealed partial class SceneObject
         return at;
     }
 
-    /// <summary>The first object below this one with a name, depth first, inactive ones too.</summary>
+    /// <summary>Finds the first object with this name anywhere below this one. Inactive objects are found, too.</summary>
     public SceneObject? FindBelow(string name)
     {
         foreach (var child in children)

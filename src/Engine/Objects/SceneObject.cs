@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// A named thing in the world: a place (<see cref="Transform"/>), an ordered list of children and the components that
-/// give it a look and a behaviour.
+/// An object in the world. It has a <see cref="Transform"/>, an ordered list of children, and components that give it a look and a
+/// behaviour.
 /// </summary>
 public sealed partial class SceneObject
 {
@@ -10,13 +10,13 @@ public sealed partial class SceneObject
     private readonly List<Component> components = [];
     private bool isActive = true;
 
-    /// <summary>The copy being made of this object; set only while a tree is copied.</summary>
+    /// <summary>The copy of this object, while it is being copied.</summary>
     internal SceneObject? Copy;
 
-    /// <summary>An active, empty object at the top of the current world.</summary>
+    /// <summary>Creates an empty, active object at the top level of the current world.</summary>
     public SceneObject(string name) : this(name, World.Current) => Enter(null);
 
-    /// <summary>An object that is not in the world yet, or never will be, as a template's original (no world).</summary>
+    /// <summary>Creates an object outside the world. It can be added later. The objects of a template never have a world.</summary>
     internal SceneObject(string name, World? world)
     {
         Name = name;
@@ -35,7 +35,7 @@ public sealed partial class SceneObject
         {
             if (field == value) return;
             field = value;
-            // Who keeps the object by its place keeps it by its layer as well.
+            // Code that watches the object's position also depends on its layer, so notify it of this change, too.
             Transform.MarkMoved();
         }
     }
@@ -48,24 +48,27 @@ public sealed partial class SceneObject
 
     public IReadOnlyList<SceneObject> Children => children;
 
-    /// <summary>The children for loops that must not allocate.</summary>
+    /// <summary>The same list as <see cref="Children"/>, for loops that must not allocate memory.</summary>
     internal List<SceneObject> ChildList => children;
 
     public IReadOnlyList<Component> Components => components;
 
-    /// <summary>The components for loops that must not allocate.</summary>
+    /// <summary>The same list as <see cref="Components"/>, for loops that must not allocate memory.</summary>
     internal List<Component> ComponentList => components;
 
-    /// <summary>False from the end of the frame in which the object was destroyed.</summary>
+    /// <summary>Whether the object still exists. It becomes false at the end of the frame in which the object is destroyed.</summary>
     public bool IsAlive { get; private set; } = true;
 
-    /// <summary>Destroyed in this frame: still found and counted, but out of physics, layout and frame hooks.</summary>
+    /// <summary>
+    /// Whether the object was destroyed in this frame. It can still be found until the frame ends, but it no longer takes part in physics
+    /// and layouts.
+    /// </summary>
     public bool IsDying { get; private set; }
 
-    /// <summary>Stays when another scene is loaded. Counts for objects at the top.</summary>
+    /// <summary>Whether the object stays when another scene is loaded. It only has an effect at the top level of the world.</summary>
     public bool SurvivesScenes { get; set; }
 
-    /// <summary>The object's own switch; hidden parents hide it too.</summary>
+    /// <summary>Whether the object itself is switched on. It is still hidden if one of its parents is inactive.</summary>
     public bool IsActive
     {
         get => isActive;
@@ -77,10 +80,10 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>Active, with all its parents.</summary>
+    /// <summary>Whether the object and all of its parents are active.</summary>
     public bool IsActiveInTree { get; private set; }
 
-    /// <summary>The place among its siblings; later ones are drawn over earlier ones.</summary>
+    /// <summary>The object's index among its parent's children. Later children are drawn over earlier ones.</summary>
     public int ChildIndex
     {
         get => Siblings.IndexOf(this);
@@ -96,12 +99,12 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>Raised when a child comes, goes or moves, for layouts.</summary>
+    /// <summary>Raised when a child is added, removed, moved or switched on or off. Layouts then arrange the children again.</summary>
     public event Action? ChildrenChanged;
 
     private List<SceneObject> Siblings => Parent?.children ?? World.Roots;
 
-    /// <summary>It is the other one, or hangs somewhere below it.</summary>
+    /// <summary>Returns whether this object is the other one, or anywhere below it.</summary>
     public bool IsBelow(SceneObject other)
     {
         for (var at = this; at is not null; at = at.Parent)
@@ -109,7 +112,7 @@ public sealed partial class SceneObject
         return false;
     }
 
-    /// <summary>Adds a component; on an active object its create and enable hooks run inside this call.</summary>
+    /// <summary>Adds a component. If the object is active, the component's OnCreate and OnEnable run before this method returns.</summary>
     public T Add<T>() where T : Component, new() => (T)Add(ComponentType.Of(typeof(T)));
 
     public Component Add(Type type) => Add(ComponentType.Of(type));
@@ -121,7 +124,9 @@ public sealed partial class SceneObject
         return component;
     }
 
-    /// <summary>Adds a component whose hooks run later, with those of the whole tree.</summary>
+    /// <summary>
+    /// Adds a component without calling its OnCreate and OnEnable. They are called later, together with those of the whole object tree.
+    /// </summary>
     internal Component AddSilently(ComponentType type)
     {
         var component = type.Create();
@@ -130,8 +135,9 @@ public sealed partial class SceneObject
         return component;
     }
 
-    /// <summary>Moves the object under another one, or to the top of the world for none.</summary>
-    /// <param name="keepPlace">Keep the pose in the world; else the pose within the parent.</param>
+    /// <summary>Moves the object below another one, or to the top level of the world if the new parent is null.</summary>
+    /// <param name="keepPlace">Whether the object keeps its position, rotation and size in the world. Otherwise, it keeps those relative to
+    /// its parent.</param>
     public void SetParent(SceneObject? parent, bool keepPlace = false)
     {
         if (parent == Parent) return;
@@ -150,10 +156,10 @@ public sealed partial class SceneObject
         UpdateActive();
     }
 
-    /// <summary>Destroys the object and all below it at the end of the frame.</summary>
+    /// <summary>Destroys the object and everything below it at the end of the frame.</summary>
     public void Destroy() => World.Destroy(this);
 
-    /// <summary>Destroys the object and all below it inside this call.</summary>
+    /// <summary>Destroys the object and everything below it immediately.</summary>
     public void DestroyNow()
     {
         if (!IsAlive) return;
@@ -162,7 +168,7 @@ public sealed partial class SceneObject
         Detach();
     }
 
-    /// <summary>Sets a layer on the object and all below it.</summary>
+    /// <summary>Sets the layer of the object and everything below it.</summary>
     public void SetLayerBelow(Layer layer)
     {
         Layer = layer;
@@ -181,10 +187,10 @@ public sealed partial class SceneObject
         Dying?.Invoke();
     }
 
-    /// <summary>Raised at the call that destroys the object, while it can still be found. Colliders leave physics here.</summary>
+    /// <summary>Raised as soon as the object is marked for destruction. Colliders then leave the physics simulation.</summary>
     internal event Action? Dying;
 
-    /// <summary>Runs the ending hooks of the whole tree, children first.</summary>
+    /// <summary>Calls OnDisable and OnDestroy on all components in the object tree, children first.</summary>
     internal void End()
     {
         if (!IsAlive) return;
@@ -208,15 +214,17 @@ public sealed partial class SceneObject
         components.Remove(component);
     }
 
-    /// <summary>Adds a child while a tree is being built, before any of its hooks run.</summary>
+    /// <summary>
+    /// Adds a child without calling OnCreate and OnEnable on its components. It is used while an object tree is being built.
+    /// </summary>
     internal void AddSilently(SceneObject child)
     {
         child.Parent = this;
         children.Add(child);
     }
 
-    /// <summary>Puts a finished tree into the world; its create and enable hooks run inside this call.</summary>
-    /// <exception cref="InvalidOperationException">The world is full.</exception>
+    /// <summary>Adds a complete object tree to the world. Its components' OnCreate and OnEnable run before this method returns.</summary>
+    /// <exception cref="InvalidOperationException">The world has too many objects.</exception>
     internal void Enter(SceneObject? parent)
     {
         World.MakeRoom(this);
@@ -226,14 +234,14 @@ public sealed partial class SceneObject
         UpdateActive();
     }
 
-    /// <summary>Brings this object and all below it up to date with the switches above them.</summary>
+    /// <summary>Activates or deactivates the components and children, after this object or a parent has been switched on or off.</summary>
     private void UpdateActive()
     {
         var active = isActive && IsAlive && (Parent is null || Parent.IsActiveInTree);
         if (active == IsActiveInTree) return;
         IsActiveInTree = active;
         Parent?.ChildrenChanged?.Invoke();
-        // Hooks may add or remove; what they add is brought up to date by its own call.
+        // Don't use foreach, because the called methods may add or remove components and children.
         for (var i = 0; i < components.Count && IsActiveInTree == active; i++) components[i].UpdateRunning();
         for (var i = 0; i < children.Count && IsActiveInTree == active; i++) children[i].UpdateActive();
         if (!active) World.Routines.StopAll(this);

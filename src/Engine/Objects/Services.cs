@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// One place for each kind of service that a world holds. As quick as an array: it is asked everywhere. Those that can be
-/// disposed are, at the world's end: a connection, a thread or a timer of theirs would keep all of the world in memory.
+/// Holds the services of a world, one for each type that is used as a key. All services are disposed with the world, because open
+/// connections, threads and timers would keep it in memory.
 /// </summary>
 public sealed class Services
 {
@@ -10,7 +10,9 @@ public sealed class Services
 
     private object?[] held = new object?[64];
 
-    /// <summary>The service of a kind, or none. The kind is the type that asks, so several holders may hold one type.</summary>
+    /// <summary>
+    /// Returns the service that is stored under a type, or null. The type is only a key, so it can differ from the service's own type.
+    /// </summary>
     public object? Get<TKind>()
     {
         var index = Index<TKind>.Value;

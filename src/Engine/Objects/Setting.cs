@@ -3,8 +3,8 @@ using System.Reflection;
 namespace Engine;
 
 /// <summary>
-/// One public field or plain property of a component or a <see cref="SettingGroup"/>. It is read and written in its storage, past the
-/// property's setter: a template's value is there before the component lives, and copying never raises an event.
+/// A public field or simple property of a component or a <see cref="SettingGroup"/>, which templates can set. Values are written without
+/// running the property's setter, so that loading and copying raise no events.
 /// </summary>
 public sealed class Setting
 {
@@ -21,16 +21,16 @@ public sealed class Setting
 
     public Type Type => Field.FieldType;
 
-    /// <summary>It points to something in the world.</summary>
+    /// <summary>Whether the value is an object or a component.</summary>
     public bool IsReference => Type == typeof(SceneObject) || Type.IsSubclassOf(typeof(Component));
 
-    /// <summary>A reference that the class counts on: it is not declared nullable. Slow to find out.</summary>
+    /// <summary>Whether the value is an object or a component that must not be null. The check is slow.</summary>
     public bool IsRequired => IsReference && new NullabilityInfoContext() is var context
         && (member is PropertyInfo property ? context.Create(property) : context.Create(Field)).ReadState == NullabilityState.NotNull;
 
     internal FieldInfo Field { get; }
 
-    /// <param name="owner">A component or a <see cref="SettingGroup"/>.</param>
+    /// <param name="owner">The component or <see cref="SettingGroup"/> that has the setting.</param>
     public object? Get(object owner) => Field.GetValue(owner);
 
     /// <inheritdoc cref="Get"/>
@@ -47,7 +47,7 @@ public sealed class Setting
 
             foreach (var property in at.GetProperties(Own))
             {
-                // A property with storage of its own: automatic, or written with the "field" keyword.
+                // Accept only properties that store their value themselves: automatic ones, and those that use the "field" keyword.
                 if (property.GetMethod is not { IsPublic: true } || property.SetMethod is not { IsPublic: true }) continue;
                 if (property.IsDefined(typeof(NotASettingAttribute))) continue;
                 if (at.GetField($"<{property.Name}>k__BackingField", Own) is not { } storage) continue;

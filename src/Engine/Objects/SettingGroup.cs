@@ -2,7 +2,9 @@ using System.Collections.Concurrent;
 
 namespace Engine;
 
-/// <summary>Settings that belong together, such as a button with its text, written as an element inside their component's.</summary>
+/// <summary>
+/// Settings that belong together, such as a button and its text. Templates write them as an element inside the component's element.
+/// </summary>
 public abstract class SettingGroup
 {
     private static readonly ConcurrentDictionary<Type, List<Setting>> Settings = new();

@@ -2,17 +2,19 @@ using System.Collections;
 
 namespace Engine;
 
-/// <summary>Takes the settings of one component or group over to another.</summary>
+/// <summary>Copies the settings of one component or group of settings to another.</summary>
 internal static class SettingsCopier
 {
-    // PERF: by reflection. Code made for each class would be twice as quick, but all of it is made while the player waits
-    // for the first scene.
+    // PERF: Generated code would be twice as fast as reflection. However, generating it for each class would delay the first scene.
     public static void Copy(List<Setting> settings, object from, object to)
     {
         foreach (var setting in settings) setting.Set(to, ValueFor(setting.Get(from)));
     }
 
-    /// <summary>What a copy gets in place of an original's value: the copy of what was copied along, and lists of its own.</summary>
+    /// <summary>
+    /// Returns the value that a copy gets. If it refers to an object that is copied as well, the result is that object's copy. Lists are
+    /// copied, too.
+    /// </summary>
     private static object? ValueFor(object? value) => value switch
     {
         SceneObject thing => thing.Copy ?? thing,

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Something that happens to a control: template bindings hear it first, then the listeners added by code.</summary>
+/// <summary>An event of a UI control, such as a click. Handlers from the template run first, then those that were added by code.</summary>
 public sealed class Signal : SignalBase
 {
     private Action? listeners;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The part of a signal that a template binds. "Remove all listeners" spares it.</summary>
+/// <summary>Holds the event handlers that a template has set. They stay when code removes all listeners.</summary>
 public abstract class SignalBase
 {
     private List<Binding>? bindings;

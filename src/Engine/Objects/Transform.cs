@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Where an object stands, how it is turned and scaled, within its parent and in the world.
-/// x points right, y up, z forward; angles are degrees, positive yaw turns toward +x, positive pitch looks down.
+/// The position, rotation and size of an object, in the world and relative to its parent. X points right, y up and z forward. Positive yaw
+/// turns towards +x, and positive pitch looks down.
 /// </summary>
 public sealed class Transform(SceneObject owner)
 {
@@ -12,7 +12,7 @@ public sealed class Transform(SceneObject owner)
     private Quaternion localRotation = Quaternion.Identity;
     private Vector3 localScale = Vector3.One;
     private Matrix4x4 matrix = Matrix4x4.Identity;
-    // False only while the matrices of all above are true as well, so that a mark can stop at the first stale one.
+    // Whether the matrix is out of date. If it is, those of all children are out of date as well.
     private bool isStale = true;
     private List<ITransformWatcher>? watchers;
 
@@ -37,7 +37,7 @@ public sealed class Transform(SceneObject owner)
         set
         {
             if (localRotation == value || !IsSound(value.LengthSquared())) return;
-            // An all-zero rotation, as messages carry it for "not turned", reads as no rotation.
+            // Messages contain a zero rotation for objects that aren't rotated.
             localRotation = value == default ? Quaternion.Identity : value;
             MarkMoved();
         }
@@ -54,7 +54,7 @@ public sealed class Transform(SceneObject owner)
         }
     }
 
-    /// <summary>Pitch, yaw and roll within the parent, in degrees; read back as 0 to 360.</summary>
+    /// <summary>Pitch, yaw and roll relative to the parent, in degrees. They are always read as 0 to 360.</summary>
     public Vector3 LocalAngles
     {
         get => Angle.Of(localRotation);
@@ -73,14 +73,14 @@ public sealed class Transform(SceneObject owner)
         set => LocalRotation = Parent is { } parent ? Quaternion.Normalize(Quaternion.Inverse(parent.Rotation) * value) : value;
     }
 
-    /// <summary>Pitch, yaw and roll in the world, in degrees; read back as 0 to 360.</summary>
+    /// <summary>Pitch, yaw and roll in the world, in degrees. They are always read as 0 to 360.</summary>
     public Vector3 Angles
     {
         get => Angle.Of(Rotation);
         set => Rotation = Angle.ToRotation(value);
     }
 
-    /// <summary>The scale in the world along the object's own axes.</summary>
+    /// <summary>The object's scale in the world, along its own axes.</summary>
     public Vector3 Scale
     {
         get
@@ -99,7 +99,7 @@ public sealed class Transform(SceneObject owner)
 
     public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
 
-    /// <summary>Takes points of this object to the world (row vectors).</summary>
+    /// <summary>The matrix that converts the object's own coordinates to world coordinates.</summary>
     public ref readonly Matrix4x4 Matrix
     {
         get
@@ -109,19 +109,23 @@ public sealed class Transform(SceneObject owner)
         }
     }
 
-    /// <summary>A point of this object's space in the world.</summary>
+    /// <summary>Converts a point from the object's own coordinates to world coordinates.</summary>
     public Vector3 ToWorld(Vector3 point) => Vector3.Transform(point, Matrix);
 
-    /// <summary>A point of the world in this object's space; the origin when the object is scaled to nothing.</summary>
+    /// <summary>
+    /// Converts a point from world coordinates to the object's own coordinates. Returns zero if the object's scale is zero.
+    /// </summary>
     public Vector3 ToLocal(Vector3 point) => Matrix4x4.Invert(Matrix, out var inverse) ? Vector3.Transform(point, inverse) : default;
 
-    /// <summary>A direction of the world in this object's space, scaled with it.</summary>
+    /// <summary>
+    /// Converts a direction from world coordinates to the object's own coordinates. Its length changes with the object's scale.
+    /// </summary>
     public Vector3 DirectionToLocal(Vector3 direction) =>
         Matrix4x4.Invert(Matrix, out var inverse) ? Vector3.TransformNormal(direction, inverse) : default;
 
     public void LookAt(Vector3 point) => Rotation = Angle.Look(point - Position);
 
-    /// <summary>Gives the object a pose in the world, whatever its parent's.</summary>
+    /// <summary>Sets the position, rotation and scale in the world, independently of the parent's.</summary>
     public void Place(Vector3 position, Quaternion rotation, Vector3 scale)
     {
         var above = Parent?.Scale ?? Vector3.One;
@@ -133,7 +137,7 @@ public sealed class Transform(SceneObject owner)
             above.Z == 0 ? scale.Z : scale.Z / above.Z);
     }
 
-    /// <summary>Puts the object at its parent's origin, neither turned nor scaled.</summary>
+    /// <summary>Moves the object to its parent's origin, and removes its own rotation and scale.</summary>
     public void ResetLocal()
     {
         LocalPosition = default;
@@ -142,8 +146,8 @@ public sealed class Transform(SceneObject owner)
     }
 
     /// <summary>
-    /// Physics can't go on from a place that is none or a thousand kilometres away, as a park may tell one, nor with a thing of that size:
-    /// the object stays as it is.
+    /// Returns whether a position, rotation or scale is usable. Others are ignored, because physics can't handle infinite values or
+    /// positions 1,000 km away.
     /// </summary>
     internal static bool IsSound(float lengthSquared) => lengthSquared < 1e12f;
 
@@ -173,7 +177,7 @@ public sealed class Transform(SceneObject owner)
         var y = localRotation.Y;
         var z = localRotation.Z;
         var w = localRotation.W;
-        // Scale, then rotation, then position in one go.
+        // Combine scale, rotation and position, in this order.
         var m = new Matrix4x4(
             (1 - 2 * (y * y + z * z)) * localScale.X, 2 * (x * y + z * w) * localScale.X, 2 * (x * z - y * w) * localScale.X, 0,
             2 * (x * y - z * w) * localScale.Y, (1 - 2 * (x * x + z * z)) * localScale.Y, 2 * (y * z + x * w) * localScale.Y, 0,

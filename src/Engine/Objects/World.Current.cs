@@ -1,18 +1,18 @@
 namespace Engine;
 
-/// <summary>The world that the running code belongs to.</summary>
+/// <summary>Keeps track of the world to which the running code belongs.</summary>
 public sealed partial class World
 {
-    // PERF: the flowing value is slow to read, and this is read everywhere; each thread mirrors it.
+    // PERF: Reading an AsyncLocal is slow, so each thread keeps a copy of its value.
     [ThreadStatic]
     private static World? mirror;
 
     private static readonly AsyncLocal<World?> Flowing = new(change => mirror = change.CurrentValue);
 
-    /// <summary>The world being stepped. It goes along to every thread and task that the world's code starts.</summary>
+    /// <summary>The world to which the running code belongs. Threads and tasks that this code starts belong to the same world.</summary>
     public static World Current => mirror ?? throw new InvalidOperationException("No world is being stepped; enter one first.");
 
-    /// <summary>Makes this the current world until the result is disposed.</summary>
+    /// <summary>Makes this the current world, until the returned value is disposed.</summary>
     public Entry Enter()
     {
         var before = mirror;

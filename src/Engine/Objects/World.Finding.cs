@@ -2,7 +2,7 @@ namespace Engine;
 
 public sealed partial class World
 {
-    /// <summary>The object at a path of names from the top, such as "world/env/Door"; inactive ones too.</summary>
+    /// <summary>Finds an object by its path from the top level, such as "world/env/Door". Inactive objects are found, too.</summary>
     public SceneObject? Find(string path)
     {
         var end = path.IndexOf('/');
@@ -12,7 +12,7 @@ public sealed partial class World
         return null;
     }
 
-    /// <summary>The first object with a name anywhere, depth first, inactive ones too.</summary>
+    /// <summary>Finds the first object with this name anywhere in the world. Inactive objects are found, too.</summary>
     public SceneObject? FindByName(string name)
     {
         foreach (var root in Roots)
@@ -20,7 +20,7 @@ public sealed partial class World
         return null;
     }
 
-    /// <summary>The first component of a type, derived types included.</summary>
+    /// <summary>Returns the first component of a type or a derived type in the world, or null.</summary>
     public T? FindFirst<T>(bool inactiveToo = false) where T : class
     {
         foreach (var root in Roots)
@@ -28,7 +28,7 @@ public sealed partial class World
         return null;
     }
 
-    /// <summary>All components of a type, derived types included.</summary>
+    /// <summary>Returns all components of a type or a derived type in the world.</summary>
     public List<T> FindAll<T>(bool inactiveToo = false) where T : class
     {
         var found = new List<T>();
@@ -36,7 +36,7 @@ public sealed partial class World
         return found;
     }
 
-    /// <summary>All active objects with a tag.</summary>
+    /// <summary>Returns all active objects with this tag.</summary>
     public List<SceneObject> FindTagged(string tag)
     {
         var found = new List<SceneObject>();

@@ -6,7 +6,7 @@ public sealed partial class World
 
     public Surface Surface { get; } = new();
 
-    /// <summary>The program's own services, one set for each world.</summary>
+    /// <summary>Services that the program adds to the world.</summary>
     public Services Services { get; } = new();
 
     public Scenes Scenes => field ??= new Scenes(this);

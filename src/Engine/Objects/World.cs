@@ -1,21 +1,20 @@
 namespace Engine;
 
 /// <summary>
-/// Everything that changes: objects, clocks, routines, physics, sound, windows. Any number of worlds live side by side;
-/// nothing of one is seen by another.
+/// A running game with its objects, clocks, physics, sounds and UI. Several worlds can run at the same time without affecting each other.
 /// </summary>
 public sealed partial class World : IDisposable
 {
     /// <summary>
-    /// Others say how many there are of most things: a server by its lists and its numbers. Nobody has to ask whether that can be, as
-    /// whatever comes beyond this is refused. A park with fifty players in it has an eighth.
+    /// The largest number of objects in a world. It protects the client from a server that sends too many things. A park with fifty players
+    /// has about 6,000 objects.
     /// </summary>
     private const int MostObjects = 50_000;
 
     private readonly List<SceneObject> dying = [];
     private readonly List<Component> dyingComponents = [];
 
-    /// <param name="time">The clock behind all clocks; a test turns its own.</param>
+    /// <param name="time">The source of the time for all clocks. Tests pass a clock that they control.</param>
     public World(TimeProvider? time = null, int? seed = null)
     {
         Time = new GameClock(time ?? TimeProvider.System);
@@ -31,13 +30,13 @@ public sealed partial class World : IDisposable
 
     public Random Random { get; }
 
-    /// <summary>The player's keys go to this window, and not to another program.</summary>
+    /// <summary>Whether the game's window receives the player's key presses. It is false while they use another program.</summary>
     public bool HasFocus { get; set; } = true;
 
-    /// <summary>The objects at the top.</summary>
+    /// <summary>The objects at the top level, which have no parent.</summary>
     public IReadOnlyList<SceneObject> TopObjects => Roots;
 
-    /// <summary>Tells of each component that has ended.</summary>
+    /// <summary>Raised for each component that has been destroyed.</summary>
     public event Action<Component>? Ended;
 
     internal List<SceneObject> Roots { get; } = [];
@@ -47,8 +46,7 @@ public sealed partial class World : IDisposable
     internal Hooks Hooks { get; } = new();
 
     /// <summary>
-    /// Runs one frame: the physics steps that are due, frame hooks and routines, animation, after-frame hooks, the end
-    /// of what was destroyed, and the layout of the windows. Input has been read before; drawing comes after.
+    /// Updates everything in the world for one frame. The caller reads the player's input before this, and draws the frame afterwards.
     /// </summary>
     public void RunFrame()
     {
@@ -78,14 +76,14 @@ public sealed partial class World : IDisposable
         Sounds.Run();
     }
 
-    /// <summary>Tells all components that the program was minimised or came back. The world runs on meanwhile.</summary>
+    /// <summary>Tells all components that the program was minimised or restored. The world keeps running while it is minimised.</summary>
     public void TellPause(bool paused)
     {
         using var _ = Enter();
         Hooks.TellPause(paused);
     }
 
-    /// <summary>Ends all objects, survivors too.</summary>
+    /// <summary>Destroys all objects, including those that survive a change of scene.</summary>
     public void Dispose()
     {
         using var _ = Enter();
@@ -95,7 +93,8 @@ public sealed partial class World : IDisposable
         Services.Dispose();
     }
 
-    /// <exception cref="InvalidOperationException">There is no room for this object and all below it.</exception>
+    /// <summary>Counts a new object and everything below it.</summary>
+    /// <exception cref="InvalidOperationException">The world has too many objects.</exception>
     internal void MakeRoom(SceneObject newcomer)
     {
         var count = Count(newcomer);
@@ -128,7 +127,7 @@ public sealed partial class World : IDisposable
 
     private void EndDying()
     {
-        // Ending hooks may destroy more; that ends now as well.
+        // Don't use foreach, because OnDestroy may add more components and objects to these lists.
         for (var i = 0; i < dyingComponents.Count; i++) dyingComponents[i].Object.Drop(dyingComponents[i]);
         dyingComponents.Clear();
         for (var i = 0; i < dying.Count; i++)

@@ -2,37 +2,39 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>The table's measures, where balls are laid, and where one would go.</summary>
+/// <summary>The size of the billiard table, the positions of its balls, and calculations of where a ball would go.</summary>
 public sealed partial class BallTable
 {
     private const float Corner = 0.5f;
     private const float Side = 0.37f;
     private const float Unevenness = 0.025f;
 
-    // Where each ball may lie in the rack, by row and column. The last three are for the balls that have a place of their own.
+    // The positions in the rack, by row and column. The last three are for balls 1, 15 and 8, which always lie in the same places.
     private static readonly (int Row, int Column)[] RackPlaces =
         [(0, 0), (1, 0), (1, 1), (2, 0), (2, 2), (3, 0), (3, 1), (3, 2), (3, 3), (4, 1), (4, 2), (4, 3), (4, 0), (4, 4), (2, 1)];
 
-    /// <summary>The middle of the cloth, and how far it reaches from there.</summary>
+    /// <summary>The centre of the billiard table's cloth. <see cref="Reach"/> is half of the cloth's size.</summary>
     public static Vector2 Center { get; } = new(0, -0.7f);
 
     public static Vector2 Reach { get; } = new(2.4f, 4.8f);
 
-    /// <summary>Where the nearest ball of the rack lies.</summary>
+    /// <summary>The position of the ball at the front of the rack.</summary>
     public static Vector2 RackPlace { get; } = new(0, 1.6f);
 
-    /// <summary>The line behind which the break is played.</summary>
+    /// <summary>The y coordinate of the line from which the first shot is played.</summary>
     public const float BreakLine = -3.395f;
 
-    /// <summary>The middles of the pockets; a ball falls when its own middle comes closer than the width.</summary>
+    /// <summary>
+    /// The centre and width of each pocket. A ball falls in when its own centre is closer to the pocket's centre than this width.
+    /// </summary>
     public static (Vector2 Place, float Width)[] Pockets { get; } = [.. FindPockets()];
 
     public static (Vector2 From, Vector2 To)[] Cushions { get; } = [.. FindCushions()];
 
-    /// <summary>Lays all balls for the break. The same seed always gives the same rack.</summary>
+    /// <summary>Arranges all balls for the first shot. The same seed always gives the same positions.</summary>
     public void Rack(int seed)
     {
-        // This generator goes by its seed alone, on every machine.
+        // With a seed, Random returns the same numbers on every machine.
         var random = new Random(seed);
         var free = RackPlaces.ToList();
         for (var ball = 1; ball < Count; ball++)
@@ -49,13 +51,14 @@ public sealed partial class BallTable
             free.RemoveAt(slot);
             Lay(ball, RackPlace + Radius * new Vector2(row - 2 * column, 1.8f * row));
         }
-        // No hand lays a rack quite evenly. Through an even one a straight break only passes on to a few balls, and is a foul.
+        // Move each ball a little, as if a person had arranged them. In a perfect rack, a straight first shot would move only a few balls,
+        // which is a foul.
         for (var ball = 1; ball < Count; ball++)
             Balls[ball].Position += Unevenness * new Vector2(random.NextSingle() * 2 - 1, random.NextSingle() * 2 - 1);
         Lay(0, new Vector2(0, BreakLine));
     }
 
-    /// <summary>Puts a ball on the cloth, at rest.</summary>
+    /// <summary>Puts a ball on the table, at rest.</summary>
     public void Lay(int ball, Vector2 place)
     {
         Balls[ball].Position = place;
@@ -70,7 +73,10 @@ public sealed partial class BallTable
         return true;
     }
 
-    /// <summary>Where the white ball comes back to: the middle, or the line of the break; further left when that is taken.</summary>
+    /// <summary>
+    /// Returns where to put the white ball: at the centre of the table, or on the line for the first shot. If another ball is in the way,
+    /// the place is further left.
+    /// </summary>
     public Vector2 FindSpot(bool center)
     {
         var spot = new Vector2(0, center ? Center.Y : BreakLine);
@@ -78,9 +84,9 @@ public sealed partial class BallTable
         return spot;
     }
 
-    /// <summary>Follows a ball's middle along a line to the first thing that it would touch.</summary>
-    /// <param name="ball">The number of the ball that is met; -1 for a cushion or a pocket.</param>
-    /// <returns>How far it gets.</returns>
+    /// <summary>Follows a ball along a straight line until it would touch something.</summary>
+    /// <param name="ball">The number of the ball that it would touch, or -1 for a cushion or a pocket.</param>
+    /// <returns>The distance that the ball can move.</returns>
     public float Aim(Vector2 from, Vector2 way, out int ball, int moving = 0)
     {
         ball = -1;
@@ -124,7 +130,10 @@ public sealed partial class BallTable
         return nearest < float.MaxValue ? nearest : null;
     }
 
-    /// <summary>How far along a line a point comes as near as this to another point.</summary>
+    /// <summary>
+    /// Returns how far a point can move along a line until it is within a certain distance of another point. Returns null if it never gets
+    /// so close.
+    /// </summary>
     private static float? Reaches(Vector2 from, Vector2 way, Vector2 point, float near)
     {
         var along = Vector2.Dot(point - from, way);
@@ -148,7 +157,7 @@ public sealed partial class BallTable
         {
             for (var y = -1; y <= 1; y += 2)
             {
-                // Half a long side with its two jaws, and the jaw of the short side.
+                // Half of a long cushion with its two slanted ends, and the slanted end of a short cushion.
                 var (near, far) = (At(Reach.X, Side), At(Reach.X, Reach.Y - Corner));
                 yield return (near, far);
                 yield return (near, At(Reach.X + 0.35f, Side - 0.08f));

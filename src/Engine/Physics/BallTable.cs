@@ -3,16 +3,17 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// A table with six pockets and sixteen balls, of which number 0 is struck. It lies in x and y and is seen from negative z.
-/// It needs no world: who plans a shot tries it on a copy. Contacts are found at the very place where balls touch, so
-/// that a ball goes where the line through both middles points.
+/// Simulates a billiard table with six pockets and 16 balls, where number 0 is the white ball. It needs no world, so a shot can be tried on
+/// a copy. The table lies in the x-y plane, and is seen from negative z.
 /// </summary>
 public sealed partial class BallTable
 {
     public const int Count = 16;
     public const float Radius = 0.19f;
 
-    /// <summary>How fast a ball goes that is struck with the least power; the greatest is fifty times that.</summary>
+    /// <summary>
+    /// How much faster a ball gets with each step of a shot's power, in units per second. The strongest shot has 50 steps.
+    /// </summary>
     public const float SpeedOfStep = 0.42f;
 
     private const float Friction = 1.8f;
@@ -24,7 +25,7 @@ public sealed partial class BallTable
     private const float Rest = 0.012f;
     private const float LongestWay = 0.05f;
 
-    /// <summary>The balls that touch now, by when they met.</summary>
+    /// <summary>The pairs of balls that touch, sorted by when they collided.</summary>
     private readonly List<(float When, int First, int Second)> contacts = [];
 
     public BallTable()
@@ -36,13 +37,13 @@ public sealed partial class BallTable
 
     public bool IsMoving => Array.Exists(Balls, ball => ball is { IsOnTable: true, IsAtRest: false });
 
-    /// <summary>Two balls have met: their numbers, and how fast.</summary>
+    /// <summary>Called when two balls collide, with their numbers and their speed.</summary>
     public Action<int, int, float>? Met { get; set; }
 
-    /// <summary>A ball has met a cushion, and how fast.</summary>
+    /// <summary>Called when a ball hits a cushion, with its number and speed.</summary>
     public Action<int, float>? Bounced { get; set; }
 
-    /// <summary>A ball has fallen into the pocket of a number.</summary>
+    /// <summary>Called when a ball falls into a pocket, with the numbers of the ball and the pocket.</summary>
     public Action<int, int>? Fell { get; set; }
 
     public BallTable Copy()
@@ -83,14 +84,14 @@ public sealed partial class BallTable
                     && !(Balls[a].IsAtRest && Balls[b].IsAtRest)
                     && TouchedSince(Balls[a], Balls[b]) is { } since)
                     contacts.Add((-since, a, b));
-        // Whoever has met first turns away, and may miss the others.
+        // Handle the earliest collisions first, because a ball that bounces off may miss the others.
         contacts.Sort();
         foreach (var (_, a, b) in contacts) Meet(a, b);
         for (var i = 0; i < Count; i++)
             if (Balls[i] is { IsOnTable: true, IsAtRest: false }) Bound(i);
     }
 
-    /// <summary>The cloth slows a ball down and makes it roll.</summary>
+    /// <summary>Applies the friction of the cloth, which slows a ball down and makes it roll.</summary>
     private static void Rub(RollingBall ball, float seconds)
     {
         var (velocity, spin) = (ball.Velocity, ball.Spin);
@@ -107,7 +108,7 @@ public sealed partial class BallTable
         }
         spin.Z = MathF.CopySign(MathF.Max(0, MathF.Abs(spin.Z) - TwistLoss * seconds), spin.Z);
         (ball.Velocity, ball.Spin) = (velocity, spin);
-        // What only twists on its place doesn't go anywhere any more.
+        // Stop a ball that only spins in place, because it won't go anywhere.
         if (velocity.Length() < Rest && new Vector2(spin.X, spin.Y).Length() * Radius < Rest * 2) ball.Stop();
     }
 
@@ -118,7 +119,9 @@ public sealed partial class BallTable
             ball.Rotation = Quaternion.Normalize(Quaternion.CreateFromAxisAngle(ball.Spin / spin, spin * seconds) * ball.Rotation);
     }
 
-    /// <returns>0 when they lie too close without coming closer, as when one was put there; none when they don't touch.</returns>
+    /// <summary>
+    /// Returns how long ago two balls began to touch, in seconds, or null if they don't. It is 0 if they overlap without moving closer.
+    /// </summary>
     private static float? TouchedSince(RollingBall a, RollingBall b)
     {
         var between = b.Position - a.Position;
@@ -139,7 +142,7 @@ public sealed partial class BallTable
             Part(a, b);
             return;
         }
-        // Back to where they touched, on from there after the hit.
+        // Move the balls back to where they touched, change their directions, and move them on from there.
         a.Position -= a.Velocity * since;
         b.Position -= b.Velocity * since;
         var line = Vector2.Normalize(b.Position - a.Position);
@@ -164,7 +167,7 @@ public sealed partial class BallTable
         b.Position += gap;
     }
 
-    /// <summary>Lets a ball fall into a pocket or come back from a cushion.</summary>
+    /// <summary>Lets a ball fall into a pocket or bounce off a cushion.</summary>
     private void Bound(int number)
     {
         var ball = Balls[number];
@@ -193,7 +196,7 @@ public sealed partial class BallTable
     private static void Rebound(RollingBall ball, Vector2 normal, float speed)
     {
         ball.Velocity += normal * speed * (1 + CushionBounce);
-        // The rubber takes hold of a ball that turns.
+        // The cushion grips a spinning ball, and so changes its direction and its spin.
         var along = new Vector2(-normal.Y, normal.X);
         var slip = Vector2.Dot(ball.Velocity, along) - ball.Spin.Z * Radius;
         var most = CushionGrip * speed * (1 + CushionBounce);

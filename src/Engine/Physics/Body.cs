@@ -5,8 +5,7 @@ using Jitter2.LinearMath;
 namespace Engine;
 
 /// <summary>
-/// Makes the colliders on its object and below it move as one: by physics when it is free, by its object when it is
-/// kinematic.
+/// Makes the colliders on its object and everything below it move together. Physics moves a normal body, and code moves a kinematic one.
 /// </summary>
 public sealed class Body : Component, ITransformWatcher
 {
@@ -15,7 +14,7 @@ public sealed class Body : Component, ITransformWatcher
     private bool isMoved;
     private (Vector3 Position, Quaternion Rotation)? goal;
 
-    /// <summary>Pushes others and is pushed by nothing.</summary>
+    /// <summary>Whether code moves the body instead of physics. It then pushes other bodies, but nothing pushes it.</summary>
     public bool IsKinematic
     {
         get;
@@ -24,7 +23,7 @@ public sealed class Body : Component, ITransformWatcher
             field = value;
             if (solid is null) return;
             solid.MotionType = value ? MotionType.Kinematic : MotionType.Dynamic;
-            // Else physics would carry it on from where its object stands, and show it there as soon as it is free again.
+            // Stop the body. Otherwise, physics would keep moving it, and it would jump away as soon as it is no longer kinematic.
             if (value) solid.Velocity = solid.AngularVelocity = default;
         }
     }
@@ -49,7 +48,7 @@ public sealed class Body : Component, ITransformWatcher
         }
     } = 1;
 
-    /// <summary>The share of speed and of spin that is lost within a step.</summary>
+    /// <summary>The fractions of the speed and of the spin that are lost in each physics step.</summary>
     public Vector2 Damping
     {
         get;
@@ -60,7 +59,7 @@ public sealed class Body : Component, ITransformWatcher
         }
     } = new(0.002f, 0.005f);
 
-    /// <summary>Movements that the body refuses.</summary>
+    /// <summary>The directions in which the body can't move, and the axes around which it can't turn.</summary>
     public BodyAxes Frozen
     {
         get;
@@ -71,7 +70,7 @@ public sealed class Body : Component, ITransformWatcher
         }
     }
 
-    /// <summary>The fastest spin, in radians a second.</summary>
+    /// <summary>The fastest spin, in radians per second.</summary>
     public float MostSpin { get; set; } = 50;
 
     [NotASetting]
@@ -84,7 +83,7 @@ public sealed class Body : Component, ITransformWatcher
         }
     }
 
-    /// <summary>The spin, in radians a second about each axis.</summary>
+    /// <summary>The spin around each axis, in radians per second.</summary>
     [NotASetting]
     public Vector3 Spin
     {
@@ -105,10 +104,10 @@ public sealed class Body : Component, ITransformWatcher
 
     public void AddImpulse(Vector3 impulse, Vector3 point) => solid?.ApplyImpulse(impulse, point);
 
-    /// <summary>Adds speed whatever the body's mass is.</summary>
+    /// <summary>Changes the body's speed, independently of its mass.</summary>
     public void AddVelocity(Vector3 change) => Velocity += change;
 
-    /// <summary>Turns the body for the length of the next step.</summary>
+    /// <summary>Turns the body with this force during the next physics step.</summary>
     public void AddTorque(Vector3 torque)
     {
         if (solid is null) return;
@@ -117,7 +116,7 @@ public sealed class Body : Component, ITransformWatcher
     }
 
     /// <summary>
-    /// Moves a kinematic body to a pose within the next step, so that it pushes what is in its way. A free one is put
+    /// Moves a kinematic body to a new position during the next physics step, so that it pushes other bodies away. Other bodies are moved
     /// there at once.
     /// </summary>
     public void MoveTo(Vector3 position, Quaternion? rotation = null)
@@ -155,13 +154,13 @@ public sealed class Body : Component, ITransformWatcher
     {
         Transform.Unwatch(this);
         Object.Dying -= Leave;
-        // The colliders may stay without the body.
+        // The colliders may stay active, so let them continue without the body.
         IsLeaving = true;
         if (Object is { IsActiveInTree: true, IsDying: false }) TellColliders();
         Leave();
     }
 
-    /// <summary>Brings a pose that code or a clip gave the object to physics.</summary>
+    /// <summary>Tells physics that code or an animation has moved the object.</summary>
     internal void TakeMove()
     {
         isMoved = false;
@@ -179,7 +178,7 @@ public sealed class Body : Component, ITransformWatcher
             solid.Velocity = solid.AngularVelocity = default;
     }
 
-    /// <summary>Brings the pose that physics gave the body to its object.</summary>
+    /// <summary>Moves the object to where physics has moved the body.</summary>
     internal void GivePose()
     {
         if (solid is null) return;
@@ -198,12 +197,12 @@ public sealed class Body : Component, ITransformWatcher
         isTakingPose = true;
         Transform.Position = solid.Position;
         Transform.Rotation = (Quaternion)solid.Orientation;
-        // Reading the matrix makes the object tell its next move again.
+        // The object reports its next movement only after its matrix has been read.
         _ = Transform.Matrix;
         isTakingPose = false;
     }
 
-    /// <summary>Gives a kinematic body the speed that brings it to its goal within the step.</summary>
+    /// <summary>Gives a kinematic body the speed at which it reaches its new position in one physics step.</summary>
     private void Aim(RigidBody solid, Vector3 position, Quaternion rotation, float seconds)
     {
         solid.Velocity = (position - Transform.Position) / seconds;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Ways in which a <see cref="Body"/> moves along and turns about the axes of the world.</summary>
+/// <summary>The directions in which a <see cref="Body"/> can move, and the axes around which it can turn.</summary>
 [Flags]
 public enum BodyAxes
 {

@@ -6,31 +6,32 @@ using Jitter2.LinearMath;
 namespace Engine;
 
 /// <summary>
-/// Someone who walks: an upright capsule that moves by so much, slides along what is in its way, climbs steps and gentle
-/// slopes, and is pushed out of what moves into it.
+/// The collider of a character who walks. It slides along obstacles, climbs low steps and gentle slopes, and is pushed away by objects that
+/// move into it.
 /// </summary>
 public sealed class CapsuleCharacter : Collider
 {
     private const int MostSlides = 4;
 
     /// <summary>
-    /// What is touched already isn't found in the way, and a long step would lead through it: nothing comes as near as this.
+    /// The smallest distance from other colliders, in units. A collider that already touches the character isn't found as an obstacle, so
+    /// the character could walk through it.
     /// </summary>
     private const float Touch = 0.005f;
 
-    /// <summary>How fast whoever stands over an edge steps back, in metres a second.</summary>
+    /// <summary>How fast a character who stands over an edge steps back from it, in units per second.</summary>
     private const float StepBackSpeed = 1.2f;
 
-    /// <summary>How far from the edge they stand then: as far as the toes reach.</summary>
+    /// <summary>How far from an edge a character stands after stepping back from it, in units.</summary>
     private const float Toes = 0.12f;
 
-    /// <summary>The steepest slope that can be walked up, in degrees.</summary>
+    /// <summary>The steepest slope that the character can walk up, in degrees.</summary>
     public float Slope { get; set; } = 40;
 
-    /// <summary>The highest step that is climbed.</summary>
+    /// <summary>The highest step that the character can climb, in units.</summary>
     public float Step { get; set; } = 0.15f;
 
-    /// <summary>The gap that is kept from everything.</summary>
+    /// <summary>The distance that the character keeps from obstacles, in units.</summary>
     public float Skin { get; set; } = 0.08f;
 
     public float Radius
@@ -44,7 +45,9 @@ public sealed class CapsuleCharacter : Collider
         }
     } = 0.3f;
 
-    /// <summary>The height with both round ends; a ball when it is less than two radii.</summary>
+    /// <summary>
+    /// The height of the capsule, including its round ends. If it is less than twice the radius, the capsule is a sphere.
+    /// </summary>
     public float Height
     {
         get;
@@ -56,7 +59,10 @@ public sealed class CapsuleCharacter : Collider
         }
     } = 1.2f;
 
-    /// <summary>Lies on its back, its hips where it stood, for whatever looks for it. It doesn't walk meanwhile.</summary>
+    /// <summary>
+    /// Whether the character lies on their back. The collider then has the shape of a lying person, so that clicks on the character still
+    /// hit it.
+    /// </summary>
     public bool IsLying
     {
         get;
@@ -68,34 +74,38 @@ public sealed class CapsuleCharacter : Collider
         }
     }
 
-    /// <summary>What the character stands on, and how that lay: when it moves, whoever stands on it goes along.</summary>
+    /// <summary>The collider on which the character stands. When it moves, it carries the character along.</summary>
     private Collider? carrier;
     private Matrix4x4 carrierPlace;
     private Vector3 footing;
     private Vector3 wayBack;
 
-    /// <summary>Moves in the x-y plane alone, without steps, slopes and ground.</summary>
+    /// <summary>Whether the character moves only in the x-y plane. Steps, slopes and the ground are then ignored.</summary>
     public bool IsFlat { get; set; }
 
-    /// <summary>The last move ended on ground that carries.</summary>
+    /// <summary>Whether the character stood on the ground after the last move.</summary>
     [NotASetting]
     public bool IsGrounded { get; private set; }
 
-    /// <summary>How much of the way that the last move was to lead sideways it did: little for who slides along something.</summary>
+    /// <summary>
+    /// How much of the last horizontal move was possible, from 0 to 1. It is low when the character slides along an obstacle.
+    /// </summary>
     [NotASetting]
     public float Headway { get; private set; } = 1;
 
-    /// <summary>The last move was to lead sideways, and something was in its way.</summary>
+    /// <summary>Whether an obstacle has stopped the last horizontal move.</summary>
     public bool IsHeldUp => Headway < 0.01f;
 
-    /// <summary>Told of each collider that is touched in a move, with the direction that it pushes back in.</summary>
+    /// <summary>
+    /// Raised for each collider that the character touches during a move. The vector is the direction in which the collider pushes back.
+    /// </summary>
     public event Action<Collider, Vector3>? Touched;
 
     private Vector3 Middle => Transform.Position + Center;
 
     private float HalfLength => MathF.Max(Height / 2 - Radius, 0);
 
-    /// <summary>Moves by so much, as far as the way is free. A disabled character stands still.</summary>
+    /// <summary>Moves the character until an obstacle is in the way. A disabled character doesn't move.</summary>
     public void Move(Vector3 by)
     {
         if (!IsRunning) return;
@@ -120,7 +130,7 @@ public sealed class CapsuleCharacter : Collider
         if (at != from) Transform.Position += at - from;
     }
 
-    /// <summary>Puts the character somewhere, whatever is in between.</summary>
+    /// <summary>Puts the character at a position, even if there are obstacles on the way.</summary>
     public void Teleport(Vector3 position)
     {
         Transform.Position = position;
@@ -137,14 +147,14 @@ public sealed class CapsuleCharacter : Collider
 
     private Vector3 GoAlong(Vector3 at)
     {
-        // Whoever picks up what they stand on must not be carried by it.
+        // Ignore a disabled collider. The character may have picked up the object on which they stood, and it must not carry them.
         if (carrier is not { IsRunning: true } || carrier.Transform.Matrix == carrierPlace
             || !Matrix4x4.Invert(carrierPlace, out var inverse))
             return at;
         return Vector3.Transform(at, inverse * carrier.Transform.Matrix);
     }
 
-    /// <summary>Walks sideways; where something low is in the way, over it.</summary>
+    /// <summary>Moves the character horizontally, and over low obstacles.</summary>
     private Vector3 Walk(Vector3 at, Vector3 side)
     {
         var straight = Slide(at, side);
@@ -154,7 +164,7 @@ public sealed class CapsuleCharacter : Collider
         var over = Slide(at + new Vector3(0, up, 0), side);
         var down = Cast(over, -Vector3.UnitY, up + Skin, out var ground);
         var stepped = over - new Vector3(0, down, 0);
-        // A step must lead on to ground that carries, and further than the straight way.
+        // Only climb a step that leads to solid ground, and takes the character further than the way without it.
         return Carries(stepped, ground) && Flat(stepped - at).Length() > Flat(straight - at).Length() + 0.001f ? stepped : straight;
     }
 
@@ -172,14 +182,14 @@ public sealed class CapsuleCharacter : Collider
         carrier = IsGrounded ? ground.Collider : null;
         footing = ground.Point;
         if (carrier is not null) carrierPlace = carrier.Transform.Matrix;
-        // What is too steep to stand on is slid down along.
+        // Slide down ground that is too steep to stand on.
         if (ground.Collider is not null && !IsGrounded) at = Slide(at, Along(new Vector3(0, by + free, 0), ground.Normal));
         return at;
     }
 
     /// <summary>
-    /// The round end holds on to an edge with its side, while the feet would hang in the air beyond it: whoever comes to rest there
-    /// steps back onto the ground.
+    /// Moves a resting character back from an edge. Otherwise, the round end of the capsule would rest on the edge, while the feet are in
+    /// the air.
     /// </summary>
     private Vector3 StepBack(Vector3 at)
     {
@@ -188,7 +198,7 @@ public sealed class CapsuleCharacter : Collider
         if (distance > 0.01f && !HasGroundBelow(at))
         {
             wayBack = back / distance * (distance + Toes);
-            // A rail is too narrow for that.
+            // If there is no ground for that, as on a narrow rail, only move the character's middle above the edge.
             if (!HasGroundBelow(at + wayBack)) wayBack = back;
         }
         if (wayBack == default) return at;
@@ -199,7 +209,7 @@ public sealed class CapsuleCharacter : Collider
 
     private bool HasGroundBelow(Vector3 at)
     {
-        // The end sinks beside the edge that it holds on to, by less than its radius.
+        // The capsule hangs lower than the edge on which its round end rests, but by less than its radius.
         var reach = HalfLength + Radius + Skin + Step;
         foreach (var proxy in World.Physics.Candidates(new JBoundingBox(at - new Vector3(0, reach, 0), at)))
             if (IsInTheWay(proxy, out var shape, out _) && shape.RayCast(at, -Vector3.UnitY, out _, out var depth) && depth <= reach)
@@ -219,10 +229,10 @@ public sealed class CapsuleCharacter : Collider
             at += direction * free;
             if (wall.Collider is null) break;
             var normal = wall.Normal;
-            // A steep slope is a wall: it must not be climbed by pushing against it.
+            // Treat a steep slope as a wall. Otherwise, a character could climb it by pushing against it.
             if (!IsFlat && normal.Y > 0 && !Carries(normal)) normal = Maths.Normalize(normal with { Y = 0 });
             by = Along(by - direction * free, normal);
-            // Turning back against the first direction would tremble in corners.
+            // Stop when the character would turn back. Otherwise, they would tremble in corners.
             if (Vector3.Dot(by, first) <= 0) break;
         }
         return at;
@@ -233,8 +243,8 @@ public sealed class CapsuleCharacter : Collider
     private static Vector3 Flat(Vector3 v) => v with { Y = 0 };
 
     /// <summary>
-    /// Whether one can stand on what the capsule came down on. Its round end touches the edge of a step at a slant, so
-    /// there the ground just behind the edge decides.
+    /// Returns whether the character can stand on the collider below. The capsule's round end touches the edge of a step at an angle, so
+    /// check the ground just behind the edge.
     /// </summary>
     private bool Carries(Vector3 at, Hit ground)
     {
@@ -249,8 +259,8 @@ public sealed class CapsuleCharacter : Collider
 
     private bool Carries(Vector3 normal) => normal.Y >= MathF.Cos(Slope * Angle.ToRadians) - 0.001f;
 
-    /// <summary>How far the capsule can go in a direction before it would come closer than the skin.</summary>
-    /// <param name="hit">What is in the way; without a collider when nothing is.</param>
+    /// <summary>Returns how far the character can move in a direction before it comes too close to an obstacle.</summary>
+    /// <param name="hit">The obstacle. Its collider is null if nothing is in the way.</param>
     private float Cast(Vector3 from, Vector3 direction, float length, out Hit hit)
     {
         hit = default;
@@ -266,7 +276,7 @@ public sealed class CapsuleCharacter : Collider
             Vector3 facing = found;
             if (facing == default || lambda >= nearest) continue;
             if (Vector3.Dot(facing, direction) > 0) facing = -facing;
-            // Grazing along a surface is not running into it.
+            // Moving along a surface isn't a collision with it.
             if (Vector3.Dot(facing, direction) > -0.001f) continue;
             nearest = lambda;
             hit = new Hit(collider, point, facing, lambda);
@@ -276,7 +286,7 @@ public sealed class CapsuleCharacter : Collider
         return Math.Clamp(nearest - Skin, 0, length);
     }
 
-    /// <summary>Leaves what has moved into the capsule by the shortest way.</summary>
+    /// <summary>Moves the character out of colliders that have moved into it, on the shortest way.</summary>
     private Vector3 PushOut(Vector3 at)
     {
         var radius = Radius + Touch;
@@ -312,7 +322,7 @@ public sealed class CapsuleCharacter : Collider
             && !IsOwn(collider);
     }
 
-    /// <summary>What the character carries is never in its own way.</summary>
+    /// <summary>Returns whether a collider belongs to the character or to something that they carry.</summary>
     private bool IsOwn(Collider collider)
     {
         for (var at = collider.Object; at is not null; at = at.Parent)

@@ -3,7 +3,7 @@ using Jitter2.Collision.Shapes;
 
 namespace Engine;
 
-/// <summary>An upright capsule; its height counts the round ends.</summary>
+/// <summary>An upright capsule. Its height includes the round ends.</summary>
 public sealed class CapsuleCollider : Collider
 {
     public float Radius

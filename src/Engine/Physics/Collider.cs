@@ -6,8 +6,8 @@ using Jitter2.LinearMath;
 namespace Engine;
 
 /// <summary>
-/// A shape that others bump into, or walk through when it is a trigger. It follows its object, moved, animated or scaled.
-/// With a <see cref="Body"/> on the object or above it, it is a part of that body.
+/// A solid shape for physics, or a trigger that only detects what overlaps it. If there is a <see cref="Body"/> on its object or above it,
+/// the collider is a part of that body.
 /// </summary>
 public abstract class Collider : Component, ITransformWatcher
 {
@@ -18,7 +18,9 @@ public abstract class Collider : Component, ITransformWatcher
     private Vector3 placed;
     private Quaternion turned;
 
-    /// <summary>Overlaps are told to <see cref="ITriggerListener"/>s; nothing is stopped.</summary>
+    /// <summary>
+    /// Whether the collider is a trigger. A trigger stops nothing, but <see cref="ITriggerListener"/>s are told what overlaps it.
+    /// </summary>
     public bool IsTrigger
     {
         get;
@@ -43,7 +45,7 @@ public abstract class Collider : Component, ITransformWatcher
         }
     }
 
-    /// <summary>How much speed a bounce gives back, 0 to 1.</summary>
+    /// <summary>How much speed is left after a bounce, from 0 to 1.</summary>
     public float Bounce
     {
         get;
@@ -64,11 +66,11 @@ public abstract class Collider : Component, ITransformWatcher
         }
     } = 0.4f;
 
-    /// <summary>The body that this is a part of, or none.</summary>
+    /// <summary>The body to which the collider belongs, or null.</summary>
     [NotASetting]
     public Body? Body { get; private set; }
 
-    /// <summary>The box around the collider in the world.</summary>
+    /// <summary>The corners of the smallest upright box around the collider, in world coordinates.</summary>
     public (Vector3 Min, Vector3 Max) Bounds
     {
         get
@@ -83,13 +85,15 @@ public abstract class Collider : Component, ITransformWatcher
 
     internal List<RigidBodyShape> Shapes => shapes;
 
-    /// <summary>Its place in the order in which colliders came.</summary>
+    /// <summary>The collider's number in the order in which colliders were added.</summary>
     internal int Number { get; set; }
 
-    /// <summary>Someone who moves: without one such collider in a pair, triggers are silent.</summary>
+    /// <summary>Whether the collider can move. An overlap with a trigger is only reported if at least one of the two can.</summary>
     internal bool CanMeetTriggers => Body is not null || this is CapsuleCharacter;
 
-    /// <summary>The point of the collider that is closest to another point; that point itself when it lies inside.</summary>
+    /// <summary>
+    /// Returns the point of the collider that is closest to another point. A point inside the collider is returned unchanged.
+    /// </summary>
     public Vector3 ClosestPoint(Vector3 point)
     {
         World.Physics.TakeMoves();
@@ -128,14 +132,14 @@ public abstract class Collider : Component, ITransformWatcher
         Leave();
     }
 
-    /// <summary>Makes the solid at a scale.</summary>
-    /// <param name="center">Its middle within the collider.</param>
+    /// <summary>Creates the physics shape for an object of a certain size.</summary>
+    /// <param name="center">The shape's centre, relative to the object.</param>
     private protected abstract RigidBodyShape MakeSolid(Vector3 scale, out Vector3 center);
 
-    /// <summary>Makes the triangles of a collider that is no simple solid.</summary>
+    /// <summary>Creates one shape for each triangle of a mesh. Returns null for colliders without a mesh.</summary>
     private protected virtual IEnumerable<RigidBodyShape>? MakeMesh(Vector3 scale) => null;
 
-    /// <summary>Makes the shapes anew after a setting has changed.</summary>
+    /// <summary>Creates the physics shapes again, after a setting has changed.</summary>
     private protected void Rebuild()
     {
         if (shapes.Count == 0) return;
@@ -154,7 +158,7 @@ public abstract class Collider : Component, ITransformWatcher
             anchor.Orientation = Transform.Rotation;
             return;
         }
-        // The body carries its shapes; only those that moved within it are placed anew.
+        // Physics moves the shapes together with their body. Only update those that have moved within the body.
         var (place, turn) = PlaceInBody();
         if (Maths.Near(place, placed) && MathF.Abs(Quaternion.Dot(turn, turned)) > 0.999999f) return;
         (placed, turned) = (place, turn);
@@ -162,7 +166,7 @@ public abstract class Collider : Component, ITransformWatcher
             if (shape is SolidShape solid) solid.Place(place, turn);
     }
 
-    /// <summary>Joins the body that has come, or leaves the one that goes.</summary>
+    /// <summary>Joins a body that was added above the collider, or leaves one that is being removed.</summary>
     internal void FindBodyAgain()
     {
         if (shapes.Count == 0 || FindBody() == Body) return;
@@ -180,7 +184,7 @@ public abstract class Collider : Component, ITransformWatcher
         return null;
     }
 
-    /// <summary>Where the collider stands within its body; at the origin when it has none.</summary>
+    /// <summary>Returns the collider's position and rotation relative to its body. Both are zero if it has no body.</summary>
     private (Vector3 Place, Quaternion Turn) PlaceInBody()
     {
         if (Body is not { } body) return (default, Quaternion.Identity);

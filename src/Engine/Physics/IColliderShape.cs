@@ -2,7 +2,7 @@ using Jitter2.Collision;
 
 namespace Engine;
 
-/// <summary>A shape in the physics library's tree that knows which collider it is a part of.</summary>
+/// <summary>A shape in the physics library that knows to which collider it belongs.</summary>
 internal interface IColliderShape : IDynamicTreeProxy
 {
     Collider Owner { get; }

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Hears of the first touch between a <see cref="Body"/> and something solid. For a component on the object of either
-/// collider, or of its body.
+/// Is notified when a <see cref="Body"/> starts to touch something solid. Components implement it on the object of either collider, or on
+/// the object of its body.
 /// </summary>
 public interface IContactListener
 {

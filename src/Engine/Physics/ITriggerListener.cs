@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Hears of colliders that begin or cease to overlap a trigger. For a component on the collider's object, or on the
-/// object of its <see cref="Body"/>.
+/// Is notified when a collider enters or leaves a trigger. Components implement it on the object of either collider, or on the object of
+/// its <see cref="Body"/>.
 /// </summary>
 public interface ITriggerListener
 {

@@ -4,7 +4,7 @@ using Jitter2.LinearMath;
 
 namespace Engine;
 
-/// <summary>The triangles of a mesh, for ground and buildings that don't move.</summary>
+/// <summary>A collider made of the triangles of a mesh, for ground and buildings that don't move.</summary>
 public sealed class MeshCollider : Collider
 {
     public Mesh? Mesh { get; set; }

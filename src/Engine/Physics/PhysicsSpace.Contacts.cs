@@ -3,18 +3,18 @@ using Jitter2.Dynamics;
 
 namespace Engine;
 
-/// <summary>What touches what, and how it bounces off.</summary>
+/// <summary>Reports which colliders touch each other, and decides which of them bounce.</summary>
 public sealed partial class PhysicsSpace
 {
-    /// <summary>Below this speed the library lets nothing bounce.</summary>
+    /// <summary>The lowest speed at which the physics library lets things bounce, in units per second.</summary>
     private const float OwnBounceThreshold = 1;
 
-    /// <summary>How many pieces of two colliders touch: a mesh is touched triangle by triangle.</summary>
+    /// <summary>How many parts of two colliders touch each other. Each triangle of a mesh is one part.</summary>
     private readonly Dictionary<(Collider, Collider), int> touching = [];
 
     private readonly List<(Collider, Collider)> touched = [];
 
-    /// <summary>What meets more slowly than this does not bounce.</summary>
+    /// <summary>The lowest speed at which things bounce off each other, in units per second.</summary>
     public float BounceThreshold { get; set; } = OwnBounceThreshold;
 
     private void NoteTouch(RigidBody teller, Arbiter arbiter)
@@ -38,7 +38,7 @@ public sealed partial class PhysicsSpace
             if (pair.Item1 == collider || pair.Item2 == collider) touching.Remove(pair);
     }
 
-    /// <summary>The colliders that meet; none for the second of two bodies, since both are told.</summary>
+    /// <summary>Returns the two colliders that touch each other. Returns null if the other body reports the same contact.</summary>
     private static (Collider, Collider)? Pair(RigidBody teller, Arbiter arbiter)
     {
         if (arbiter.Body1.Tag is Body && arbiter.Body1 != teller) return null;
@@ -48,7 +48,7 @@ public sealed partial class PhysicsSpace
 
     private static Collider? Find(RigidBody solid, ArbiterKey key)
     {
-        // Without a body, all its shapes belong to one collider.
+        // Without a Body component, all shapes belong to the same collider.
         if (solid.Tag is not Body) return solid.Shapes.Count > 0 ? (solid.Shapes[0] as IColliderShape)?.Owner : null;
         foreach (var shape in solid.Shapes)
             if (shape.ShapeId == key.Key1 || shape.ShapeId == key.Key2) return (shape as IColliderShape)?.Owner;
@@ -88,7 +88,9 @@ public sealed partial class PhysicsSpace
         }
     }
 
-    /// <summary>Gives new contacts the bounce that the threshold of this world asks for.</summary>
+    /// <summary>
+    /// Applies this world's <see cref="BounceThreshold"/> to new contacts, because the physics library always uses its own.
+    /// </summary>
     private void SetBounces()
     {
         if (BounceThreshold == OwnBounceThreshold) return;

@@ -5,14 +5,16 @@ using Jitter2.LinearMath;
 
 namespace Engine;
 
-/// <summary>Questions to the world. They see every move made before them, and triggers only when asked to.</summary>
+/// <summary>
+/// Finds colliders with rays and simple shapes. All earlier movements are taken into account. Triggers are only found on request.
+/// </summary>
 public sealed partial class PhysicsSpace
 {
     private const float Far = 10_000;
 
     private readonly List<IDynamicTreeProxy> candidates = [];
 
-    /// <summary>The nearest collider that a ray meets.</summary>
+    /// <summary>Finds the nearest collider that a ray hits.</summary>
     public bool Raycast(
         Vector3 origin, Vector3 direction, out Hit hit, float distance = Far, LayerMask? layers = null, bool triggers = false)
     {
@@ -29,7 +31,7 @@ public sealed partial class PhysicsSpace
         return hit.Collider is not null;
     }
 
-    /// <summary>All colliders that a ray meets, nearest first, each once.</summary>
+    /// <summary>Finds all colliders that a ray hits. Each is listed once, and the nearest comes first.</summary>
     public void RaycastAll(
         Vector3 origin, Vector3 direction, List<Hit> into, float distance = Far, LayerMask? layers = null, bool triggers = false)
     {
@@ -44,7 +46,7 @@ public sealed partial class PhysicsSpace
         into.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
     }
 
-    /// <summary>The nearest collider that a moving ball meets; what it stands in at the start doesn't count.</summary>
+    /// <summary>Finds the nearest collider that a moving sphere hits. Colliders that overlap the sphere at the start are ignored.</summary>
     public bool SphereCast(
         Vector3 origin, float radius, Vector3 direction, out Hit hit, float distance = Far, LayerMask? layers = null, bool triggers = false)
     {
@@ -84,7 +86,8 @@ public sealed partial class PhysicsSpace
     {
         TakeMoves();
         candidates.Clear();
-        // PERF: a box around a short way holds fewer shapes than the endless ray; a long slanted one does not.
+        // PERF: The library searches along an endless ray. A box would contain fewer shapes if the distance is short, but not if it is long
+        // and diagonal.
         space.DynamicTree.Query(candidates, origin, way);
         return candidates;
     }
@@ -108,10 +111,12 @@ public sealed partial class PhysicsSpace
         return (triggers || !collider.IsTrigger) && (layers is not { } mask || mask.Has(collider.Object.Layer));
     }
 
-    /// <summary>A surface faces what runs into it; a sweep tells the direction the other way round.</summary>
+    /// <summary>
+    /// Returns the normal of a surface so that it points against the movement. The physics library can return the opposite direction.
+    /// </summary>
     private static Vector3 Against(Vector3 normal, Vector3 direction) => Vector3.Dot(normal, direction) > 0 ? -normal : normal;
 
-    /// <summary>Keeps the nearest hit of each collider: a mesh has many triangles.</summary>
+    /// <summary>Adds a hit, but keeps only the nearest one for each collider, because a ray can hit many triangles of a mesh.</summary>
     private static void Keep(List<Hit> hits, Hit hit)
     {
         for (var i = 0; i < hits.Count; i++)

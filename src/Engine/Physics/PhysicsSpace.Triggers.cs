@@ -3,7 +3,9 @@ using Jitter2.Collision.Shapes;
 
 namespace Engine;
 
-/// <summary>Which triggers are overlapped by whom, found anew after each step, however the objects got there.</summary>
+/// <summary>
+/// Finds out which colliders overlap triggers. It checks this after each physics step, no matter how the objects got there.
+/// </summary>
 public sealed partial class PhysicsSpace
 {
     private readonly List<Collider> movers = [];
@@ -26,7 +28,7 @@ public sealed partial class PhysicsSpace
     {
         movers.Remove(collider);
         if (collider.IsTrigger) triggers--;
-        // Switched off and on again within a step, it is entered anew.
+        // A collider that is disabled and enabled again within one physics step enters the trigger once more.
         foreach (var pair in overlaps.Keys)
             if (pair.Item1 == collider || pair.Item2 == collider) overlaps.Remove(pair);
     }
@@ -44,11 +46,11 @@ public sealed partial class PhysicsSpace
         foreach (var pair in left)
         {
             overlaps.Remove(pair);
-            // What was switched off or destroyed leaves without a word.
+            // Don't report colliders that were disabled or destroyed.
             if (pair.Item1.Shapes.Count > 0 && pair.Item2.Shapes.Count > 0) Tell(pair, entering: false);
         }
         left.Clear();
-        // Listeners may destroy or switch; the pairs of this step are told all the same, in order.
+        // A listener may disable or destroy other colliders, so check each pair again before it is reported.
         for (var i = 0; i < entered.Count; i++)
             if (entered[i].Item1.Shapes.Count > 0 && entered[i].Item2.Shapes.Count > 0) Tell(entered[i], entering: true);
         entered.Clear();
@@ -64,7 +66,7 @@ public sealed partial class PhysicsSpace
             if (!mover.IsTrigger && !other.IsTrigger) continue;
             if (mover.Body is not null && mover.Body == other.Body) continue;
             if (!Meet(mover.Object.Layer, other.Object.Layer)) continue;
-            // Both may be movers: the pair is the same from either side.
+            // Sort the two colliders by number. Otherwise, two moving colliders would be stored as two pairs.
             var pair = mover.Number < other.Number ? (mover, other) : (other, mover);
             if (overlaps.TryGetValue(pair, out var seen) && seen == stamp) continue;
             if (!Overlap(shape, (RigidBodyShape)proxy)) continue;

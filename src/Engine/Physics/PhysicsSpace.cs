@@ -6,13 +6,13 @@ using JitterWorld = Jitter2.World;
 
 namespace Engine;
 
-/// <summary>The colliders and bodies of one world.</summary>
+/// <summary>The physics simulation of a world, with all of its colliders and bodies.</summary>
 public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
 {
-    /// <summary>So many new shapes are worth sorting.</summary>
+    /// <summary>How many new shapes there must be before the search tree is optimised.</summary>
     private const int Many = 500;
 
-    /// <summary>After so many steps everything new that doesn't move has come to rest; until then sorting would be undone.</summary>
+    /// <summary>How many physics steps to wait before the search tree is optimised. By then, new objects have come to rest.</summary>
     private const int StepsToRest = 60;
 
     private readonly World world;
@@ -38,14 +38,14 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
         set => space.Gravity = value;
     }
 
-    /// <summary>How often the solver goes over each contact in a step.</summary>
+    /// <summary>How many times each contact is calculated in a physics step.</summary>
     public int SolverIterations
     {
         get => space.SolverIterations.Item1;
         set => space.SolverIterations = (value, space.SolverIterations.Item2);
     }
 
-    /// <summary>What is slower than this for half a second falls asleep.</summary>
+    /// <summary>The speed below which a body is no longer simulated after half a second, in units per second.</summary>
     public float SleepSpeed
     {
         get;
@@ -60,7 +60,7 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
 
     internal List<Body> MovedBodies { get; } = [];
 
-    /// <summary>Lets two layers pass through each other.</summary>
+    /// <summary>Lets the objects on two layers pass through each other.</summary>
     public void Pass(Layer a, Layer b)
     {
         passing[a.Index] |= 1u << b.Index;
@@ -78,7 +78,7 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
 
     internal bool Meet(Layer a, Layer b) => (passing[a.Index] & 1u << b.Index) == 0;
 
-    /// <summary>Runs one step and tells what touched and what entered or left a trigger.</summary>
+    /// <summary>Runs one physics step, and notifies components of contacts and triggers.</summary>
     internal void Step(float seconds)
     {
         TakeMoves();
@@ -94,7 +94,9 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
         if (unsorted > Many && ++stepsUnsorted > StepsToRest) Sort();
     }
 
-    /// <summary>Brings every move that was made to physics, so that queries see it.</summary>
+    /// <summary>
+    /// Applies all movements of objects to the physics simulation, so that queries find the objects in their new positions.
+    /// </summary>
     internal void TakeMoves()
     {
         if (MovedBodies.Count > 0)
@@ -164,7 +166,7 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
         space.Remove(solid);
     }
 
-    /// <summary>A scene comes piece by piece. Grouped anew, its shapes are found twice as fast.</summary>
+    /// <summary>Groups the shapes of a scene again, because they were added one by one. Queries are twice as fast afterwards.</summary>
     private void Sort()
     {
         (unsorted, stepsUnsorted) = (0, 0);

@@ -4,7 +4,9 @@ using Jitter2.LinearMath;
 
 namespace Engine;
 
-/// <summary>A capsule whose rays are worked out by formula, several times as fast as the search for any solid.</summary>
+/// <summary>
+/// A capsule shape that calculates with a formula where a ray hits it. This is several times as fast as the general search for any shape.
+/// </summary>
 internal sealed class RoundShape(float radius, float length) : CapsuleShape(radius, length)
 {
     public override bool LocalRayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda)
@@ -17,7 +19,7 @@ internal sealed class RoundShape(float radius, float length) : CapsuleShape(radi
         if ((start - new Vector3(0, Math.Clamp(start.Y, -half, half), 0)).LengthSquared() <= Radius * Radius) return true;
 
         lambda = float.MaxValue;
-        // The side, where the ray runs up against it, then both round ends.
+        // The ray can hit the side of the capsule or one of its round ends. Take the nearest hit.
         var first = Enter(start with { Y = 0 }, way with { Y = 0 });
         if (MathF.Abs(start.Y + first * way.Y) <= half) lambda = first;
         lambda = MathF.Min(lambda, Enter(start - new Vector3(0, half, 0), way));
@@ -28,7 +30,7 @@ internal sealed class RoundShape(float radius, float length) : CapsuleShape(radi
         return true;
     }
 
-    /// <summary>Where a ray enters the ball around the origin, if it does.</summary>
+    /// <summary>Returns how far along a ray it enters the sphere around the origin, or float.MaxValue if it misses the sphere.</summary>
     private float Enter(Vector3 start, Vector3 way)
     {
         var speed = way.LengthSquared();

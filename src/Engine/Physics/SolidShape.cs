@@ -4,7 +4,7 @@ using Jitter2.LinearMath;
 
 namespace Engine;
 
-/// <summary>A simple solid, placed within its body.</summary>
+/// <summary>A simple physics shape, such as a box, with its position inside a body.</summary>
 internal sealed class SolidShape(Collider owner, RigidBodyShape solid, Vector3 center) : TransformedShape(solid, center), IColliderShape
 {
     public Collider Owner => owner;
@@ -15,7 +15,7 @@ internal sealed class SolidShape(Collider owner, RigidBodyShape solid, Vector3 c
         Transformation = JMatrix.CreateFromQuaternion(turn);
     }
 
-    // PERF: a box and a ball know a formula for this, three times as fast as the search that works for any solid.
+    // PERF: Boxes and spheres have a formula for ray hits, which is three times as fast as the general search for any shape.
     public override bool LocalRayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda)
     {
         var turn = Transformation;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A scene on its way in. A routine can wait for it.</summary>
+/// <summary>A scene that is being loaded. A routine can wait until it has replaced the previous scene.</summary>
 public sealed class SceneLoad : Wait
 {
     internal SceneLoad(string name, Template? template)
@@ -11,7 +11,9 @@ public sealed class SceneLoad : Wait
 
     public string Name { get; }
 
-    /// <summary>The gate: the scene takes over in the first frame in which it is open.</summary>
+    /// <summary>
+    /// Whether the scene may replace the previous one. This happens at the beginning of the first frame in which it is allowed.
+    /// </summary>
     public bool IsAllowed { get; set; } = true;
 
     public bool IsDone { get; internal set; }

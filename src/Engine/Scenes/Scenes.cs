@@ -1,17 +1,20 @@
 namespace Engine;
 
-/// <summary>Changes scenes: all objects go but those that survive, then the new scene's come.</summary>
+/// <summary>
+/// Changes the scene of a world. All objects of the old scene are destroyed, except those that survive a change of scene.
+/// </summary>
 public sealed class Scenes(World world)
 {
     private readonly List<SceneLoad> pending = [];
 
-    /// <summary>The name of the scene that stands.</summary>
+    /// <summary>The name of the loaded scene.</summary>
     public string Active { get; private set; } = "";
 
-    /// <summary>Where a scene of a name lies among the assets.</summary>
+    /// <summary>Returns the asset path of a scene with the given name. The game can replace this function.</summary>
     public Func<string, string> PathOf { get; set; } = name => $"Assets/Scenes/{name}";
 
-    /// <summary>Changes to a scene inside this call; false, and nothing changes, when there is no such scene.</summary>
+    /// <summary>Changes to a scene immediately.</summary>
+    /// <returns>False if there is no such scene. The old scene then stays.</returns>
     public bool Load(string name)
     {
         if (Find(name) is not { } template) return false;
@@ -19,7 +22,7 @@ public sealed class Scenes(World world)
         return true;
     }
 
-    /// <summary>Changes to a scene at the beginning of a later frame, once its gate is open.</summary>
+    /// <summary>Changes to a scene at the beginning of a later frame, as soon as <see cref="SceneLoad.IsAllowed"/> is true.</summary>
     public SceneLoad LoadLater(string name, bool allowed = true)
     {
         var load = new SceneLoad(name, Find(name)) { IsAllowed = allowed };
@@ -51,7 +54,7 @@ public sealed class Scenes(World world)
         for (var i = world.Roots.Count - 1; i >= 0; i--)
             if (i < world.Roots.Count && !world.Roots[i].SurvivesScenes) world.Roots[i].DestroyNow();
         Active = name;
-        // A scene file's outermost element only holds the scene's objects together.
+        // The root element of a scene file only groups the scene's objects, so copy its children instead.
         template.Original.CopyChildrenTo(world);
         world.Navigation.Forget();
     }

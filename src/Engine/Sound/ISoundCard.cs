@@ -1,17 +1,21 @@
 namespace Engine;
 
-/// <summary>The machine's loudspeakers and microphone. Each calls on a thread of its own.</summary>
+/// <summary>The machine's speakers and microphone. Events are raised on separate threads.</summary>
 public interface ISoundCard
 {
-    /// <summary>Samples in a second, for voices as well: nothing is converted on the way.</summary>
+    /// <summary>Samples per second. Sounds and voices use the same rate, so that nothing has to be converted.</summary>
     const int Rate = 48000;
 
-    /// <summary>Whether anybody can hear what plays now.</summary>
+    /// <summary>Whether the speakers can play sound.</summary>
     bool IsOpen { get; }
 
-    /// <summary>Asks for the next samples, left and right in turns: each adds its own to what is there.</summary>
+    /// <summary>
+    /// Requests the next samples for the speakers. Left and right samples alternate. Each subscriber adds its own sound to the others.
+    /// </summary>
     event Action<Span<float>> Playing;
 
-    /// <summary>What the microphone hears, in one channel. It is open while anybody listens.</summary>
+    /// <summary>
+    /// Raised with new samples from the microphone, in one channel. The microphone is only on while this event has subscribers.
+    /// </summary>
     event Action<ReadOnlySpan<short>> Heard;
 }

@@ -1,14 +1,14 @@
 namespace Engine;
 
-/// <summary>How loud the ear finds a sound, after ITU-R BS.1770: deep tones count less than high ones.</summary>
+/// <summary>Measures how loud a sound seems to people, according to ITU-R BS.1770. Low tones count less than high ones.</summary>
 public static class Loudness
 {
-    /// <summary>The loudest 0.4 seconds, in LUFS; a shorter sound has silence after it.</summary>
+    /// <summary>Returns the loudness of the loudest 0.4 seconds, in LUFS. A shorter sound is measured with silence after it.</summary>
     public static float Loudest(ReadOnlySpan<float> samples, int rate) => Of(Blocks(samples, rate).Max());
 
     private static float Of(double power) => (float)(-0.691 + 10 * Math.Log10(power + 1e-12));
 
-    /// <summary>The power of each 0.4 seconds, a new one every 0.1.</summary>
+    /// <summary>Returns the power of each 0.4 seconds of a sound. A new section starts every 0.1 seconds.</summary>
     private static double[] Blocks(ReadOnlySpan<float> samples, int rate)
     {
         const int Overlap = 4;
@@ -26,12 +26,12 @@ public static class Loudness
         return blocks;
     }
 
-    /// <summary>A filter of second order, with the figures of the standard carried over to any rate.</summary>
+    /// <summary>An audio filter from ITU-R BS.1770, adapted to any sample rate.</summary>
     private struct Filter(double b0, double b1, double b2, double a1, double a2)
     {
         private double x1, x2, y1, y2;
 
-        /// <summary>A head in the way of the sound makes it brighter.</summary>
+        /// <summary>Raises high frequencies, because a listener's head does the same.</summary>
         public static Filter Shelf(int rate)
         {
             double k = Math.Tan(Math.PI * 1681.974450955533 / rate), q = 0.7071752369554196;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Plays samples that are there already.</summary>
+/// <summary>Plays the samples of a recorded sound at the sound card's sample rate.</summary>
 internal sealed class RecordedStream(SoundClip clip, float from, int rate) : SoundStream
 {
     private readonly int frames = clip.Samples.Length / clip.Channels;

@@ -4,9 +4,8 @@ using NLayer;
 namespace Engine;
 
 /// <summary>
-/// Sounds are WAV or MP3 files, or written: a "tone" glides "from" one pitch "to" another, "count" times "every" so many
-/// seconds; a "tune" plays notes such as "C4 E4 G4:2 -". What both can have stands in <see cref="SoundVoice"/>, what the
-/// sound itself says in <see cref="SoundSettings"/>.
+/// Reads sounds from WAV and MP3 files, or from XML that describes notes. In XML, a "tone" glides from one pitch to another. A "tune" plays
+/// notes such as "C4 E4 G4:2 -". See <see cref="SoundVoice"/> and <see cref="SoundSettings"/> for all attributes.
 /// </summary>
 public sealed partial class SoundClip : IAsset<SoundClip>
 {
@@ -56,7 +55,7 @@ public sealed partial class SoundClip : IAsset<SoundClip>
         catch (Exception failure) when (failure is IOException or InvalidDataException
             or ArgumentException or InvalidOperationException or IndexOutOfRangeException)
         {
-            // Told below: whatever the decoder trips over, the file is no music.
+            // The error is reported below. The decoder throws different exceptions if the file isn't music.
         }
         file.Error(1, "expected an MP3 file.");
         return null;

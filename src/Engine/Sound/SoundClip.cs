@@ -1,11 +1,11 @@
 namespace Engine;
 
-/// <summary>A sound to play, recorded or written.</summary>
+/// <summary>A sound that can be played. It is either recorded, or synthesised from notes in a content file.</summary>
 public sealed partial class SoundClip
 {
     private readonly SoundScore? score;
 
-    /// <param name="samples">From -1 to 1; the two sides of a stereo sound take turns.</param>
+    /// <param name="samples">Values from -1 to 1. In a stereo sound, left and right samples alternate.</param>
     public SoundClip(float[] samples, int rate, int channels)
     {
         Samples = samples;
@@ -20,26 +20,28 @@ public sealed partial class SoundClip
         Length = score.Length;
     }
 
-    /// <summary>The path of its file.</summary>
+    /// <summary>The path of the sound's file.</summary>
     public string Name { get; private init; } = "";
 
-    /// <summary>Seconds that the clip lasts.</summary>
+    /// <summary>The length of the sound in seconds.</summary>
     public float Length { get; }
 
-    /// <summary>Whether it can be heard at once. A written sound needs a moment, which begins with this question.</summary>
+    /// <summary>
+    /// Whether the sound can be played immediately. For a synthesised sound, the first call starts a short calculation in the background.
+    /// </summary>
     internal bool IsReady => score?.Gain.IsCompleted ?? true;
 
-    /// <summary>What was recorded; a written sound has none until it is heard.</summary>
+    /// <summary>The samples of a recorded sound. It is empty for a synthesised one.</summary>
     internal float[] Samples { get; } = [];
 
     internal int Rate { get; }
 
     internal int Channels { get; } = 1;
 
-    /// <summary>What makes the samples as loud as the clip says.</summary>
+    /// <summary>The factor by which the samples are multiplied to reach the intended loudness.</summary>
     internal float Gain => score?.Gain.Result ?? 1;
 
-    /// <summary>The whole sound as it is heard at a rate, both sides in turns.</summary>
+    /// <summary>Returns all samples of the sound at a certain sample rate. Left and right samples alternate.</summary>
     public float[] Render(int rate)
     {
         var samples = new float[(int)(Length * rate) * 2];

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Plays what sounds in a world. Without a sound card it stays silent.</summary>
+/// <summary>Plays the sounds of a world on a sound card.</summary>
 public sealed class SoundDevice : IDisposable
 {
     private readonly World world;
@@ -13,7 +13,7 @@ public sealed class SoundDevice : IDisposable
         card.Playing += mixer.Mix;
     }
 
-    /// <summary>Hears what plays in the world now; called once a frame.</summary>
+    /// <summary>Updates which sounds are played. It must be called once per frame.</summary>
     public void Run()
     {
         if (card.IsOpen) mixer.Follow(world.Sounds);

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Keeps samples within -1 and 1 without a hard edge, which would crackle.</summary>
+/// <summary>Keeps samples between -1 and 1. It reduces high values gradually, because simply cutting them off would crackle.</summary>
 public static class SoundLimit
 {
     private const float Knee = 0.7f;

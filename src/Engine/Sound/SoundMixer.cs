@@ -1,19 +1,22 @@
 namespace Engine;
 
 /// <summary>
-/// Makes one stereo sound of all that plays in a world. The world tells it once a frame what there is; the device asks
-/// for samples from a thread of its own, whenever it needs them.
+/// Mixes all sounds of a world into one stereo sound. The world updates the list of sounds in each frame, while the sound card requests
+/// samples on another thread.
 /// </summary>
 public sealed class SoundMixer(int rate)
 {
-    /// <summary>The device lags behind the world by less than this: what was so near its end is heard out.</summary>
+    /// <summary>
+    /// The longest time by which the sound card lags behind the world, in seconds. A sound that is so close to its end is played to the
+    /// end.
+    /// </summary>
     private const float Tail = 0.25f;
 
     private readonly Lock gate = new();
     private readonly List<Voice> voices = [];
     private float[] own = new float[4096];
 
-    /// <summary>Takes over what plays now, and how loud.</summary>
+    /// <summary>Updates which sounds are playing, and how loud they are.</summary>
     public void Follow(Sounds sounds)
     {
         lock (gate)
@@ -31,7 +34,7 @@ public sealed class SoundMixer(int rate)
         }
     }
 
-    /// <summary>Adds the next samples, left and right in turns, to what else is heard.</summary>
+    /// <summary>Adds the next samples of all sounds to the buffer. Left and right samples alternate.</summary>
     public void Mix(Span<float> into)
     {
         if (own.Length < into.Length) own = new float[into.Length];
@@ -65,17 +68,17 @@ public sealed class SoundMixer(int rate)
 
         public float Volume { get; set; }
 
-        /// <summary>The volume at the end of the last samples: it changes softly, or it would crackle.</summary>
+        /// <summary>The volume of the last sample that was played. It changes gradually, because a sudden change would crackle.</summary>
         public float Heard { get; set; }
 
         public bool IsOver { get; set; }
 
         public bool IsOnlyTail => !Loops && left is > 0 and < Tail;
 
-        /// <param name="own">Room for what it says alone.</param>
+        /// <param name="own">A buffer for the samples of this sound alone.</param>
         public void Add(Span<float> into, Span<float> own, int rate)
         {
-            // Most loops of a large world are out of earshot: they take no work.
+            // Most looping sounds in a large world are too far away to be heard. Skip them to save time.
             if (Volume == 0 && Heard == 0)
             {
                 left -= into.Length / 2f / rate;

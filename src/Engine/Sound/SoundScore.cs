@@ -1,9 +1,9 @@
 namespace Engine;
 
-/// <summary>A written sound: all its tones in order. They become samples only where they are heard.</summary>
+/// <summary>The notes of a synthesised sound. Their samples are only calculated while the sound is played.</summary>
 internal sealed class SoundScore
 {
-    /// <summary>The first half minute of a long piece tells how loud it is.</summary>
+    /// <summary>How much of a sound is used to measure its loudness, in seconds.</summary>
     private const int Measured = 30;
 
     private const int MeasureRate = 32000;
@@ -12,7 +12,7 @@ internal sealed class SoundScore
 
     private SoundScore(List<SoundNote> notes, SoundSettings settings)
     {
-        // A round piece is over with its last beat, whatever still rings.
+        // A sound that repeats without a gap ends with its last beat, even if notes are still fading out.
         Length = settings.Length > 0 ? settings.Length : notes.Max(note => settings.Round ? note.At : note.End);
         IsRound = settings.Round;
         Notes = [.. notes.Where(static note => note.Length > 0).OrderBy(static note => note.At)];
@@ -23,10 +23,13 @@ internal sealed class SoundScore
 
     public float Length { get; }
 
-    /// <summary>What rings beyond the end goes on into the beginning when the sound repeats.</summary>
+    /// <summary>Whether the sound repeats without a gap. Notes that are still fading out at its end continue at its beginning.</summary>
     public bool IsRound { get; }
 
-    /// <summary>What makes it as loud as it should be. Finding it takes a moment, so it is asked for beforehand.</summary>
+    /// <summary>
+    /// The factor by which the samples are multiplied to reach the intended loudness. The calculation takes a moment, so it should be
+    /// started in advance.
+    /// </summary>
     public Task<float> Gain => gain.Value;
 
     public static SoundScore Read(ContentNode root, AssetFile file)

@@ -1,17 +1,17 @@
 namespace Engine;
 
-/// <summary>What a written sound says about itself as a whole.</summary>
+/// <summary>The settings of a whole synthesised sound, which are the attributes of its root element.</summary>
 internal sealed class SoundSettings
 {
-    /// <summary>How loud it is where it is loudest, as <see cref="Loudness"/> measures it, however its tones add up.</summary>
+    /// <summary>The loudness of the loudest part in LUFS, as measured by <see cref="Loudness"/>.</summary>
     public float Loud { get; set; } = -20;
 
-    /// <summary>Seconds, when it is not over with its last tone.</summary>
+    /// <summary>The length of the sound in seconds. With 0, it ends with its last note.</summary>
     public float Length { get; set; }
 
-    /// <summary>Beats a minute for the tunes that have none of their own.</summary>
+    /// <summary>Beats per minute, for tunes that don't have a tempo of their own.</summary>
     public float Tempo { get; set; } = 110;
 
-    /// <summary>Repeats without a seam: what sounds beyond its end goes on into its beginning.</summary>
+    /// <summary>Whether the sound repeats without a gap. Notes that are still fading out at its end continue at its beginning.</summary>
     public bool Round { get; set; }
 }

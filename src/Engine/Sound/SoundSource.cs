@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Plays one clip at a time where its object stands. In the world only distance counts, not direction.</summary>
+/// <summary>
+/// Plays a sound at the position of its object. The distance to the listener changes the volume, but the direction has no effect.
+/// </summary>
 public sealed class SoundSource : Component
 {
     private bool isNew;
@@ -13,7 +15,7 @@ public sealed class SoundSource : Component
 
     public float Volume { get; set; } = 1;
 
-    /// <summary>How far it can be heard; 0 everywhere alike.</summary>
+    /// <summary>The distance from which the sound can't be heard any more, in units. With 0, it is equally loud everywhere.</summary>
     public float Range { get; set; }
 
     public bool PlaysOnEnable { get; set; }
@@ -21,14 +23,14 @@ public sealed class SoundSource : Component
     [NotASetting]
     public bool IsPlaying { get; private set; }
 
-    /// <summary>Seconds of the clip that have played.</summary>
+    /// <summary>How much of the sound has been played, in seconds.</summary>
     [NotASetting]
     public float Time { get; private set; }
 
-    /// <summary>Counts the times that it was started, so that the device notices a new start.</summary>
+    /// <summary>How many times the sound has been started. The mixer uses this number to notice a restart.</summary>
     public int Starts { get; private set; }
 
-    /// <summary>The volume at the listener's ears.</summary>
+    /// <summary>The volume for the listener, which depends on the distance.</summary>
     public float HeardVolume =>
         Range <= 0 ? Volume : Volume * MathF.Max(0, 1 - Vector3.Distance(World.Sounds.Ears, Transform.Position) / Range);
 
@@ -68,7 +70,7 @@ public sealed class SoundSource : Component
             Stop();
             return;
         }
-        // What begins in a frame begins at its end, with the first sample.
+        // A sound that was started in this frame must begin with its first sample, so don't move it forward yet.
         if (isNew) delta = 0;
         isNew = false;
         Time += delta;

@@ -1,10 +1,11 @@
 namespace Engine;
 
-/// <summary>A sound on its way to the device, at the device's own rate.</summary>
+/// <summary>Delivers the samples of a playing sound, at the sound card's sample rate.</summary>
 internal abstract class SoundStream
 {
     public bool Loops { get; set; }
 
-    /// <summary>Fills in the next samples, left and right in turns, and answers how many; fewer when the sound is over.</summary>
+    /// <summary>Fills a buffer with the next samples. Left and right samples alternate.</summary>
+    /// <returns>The number of samples. It is smaller than the buffer if the sound has ended.</returns>
     public abstract int Read(Span<float> into);
 }

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A tone that glides from one pitch to another, once or several times.</summary>
+/// <summary>A note in a synthesised sound that glides from one pitch to another. It can be repeated.</summary>
 internal sealed class SoundTone : SoundVoice
 {
     public float? From { get; set; }
@@ -11,7 +11,7 @@ internal sealed class SoundTone : SoundVoice
 
     public int Count { get; set; } = 1;
 
-    /// <summary>Seconds from one to the next.</summary>
+    /// <summary>Seconds from the start of one repetition to the start of the next.</summary>
     public float Every { get; set; } = 0.2f;
 
     public override IEnumerable<SoundNote> Write(IReadOnlyDictionary<string, string> phrases, Action<string> report)

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Engine;
 
 /// <summary>
-/// Notes in a row: "C4" or "F#4" lasts a beat, "C4:1.5" one and a half, "C4+E4+G4" is a chord, "-" a rest, "x" a beat of
-/// a drum, "|" the line between two bars, and any other word a phrase.
+/// A sequence of notes. "F#4" lasts one beat, and "C4:1.5" one and a half. "C4+E4+G4" is a chord, "-" a rest, and "x" a drumbeat. "|"
+/// separates two bars. Any other word is the name of a phrase.
 /// </summary>
 internal sealed class SoundTune : SoundVoice
 {
@@ -12,10 +12,10 @@ internal sealed class SoundTune : SoundVoice
 
     public string Notes { get; set; } = "";
 
-    /// <summary>Beats a minute.</summary>
+    /// <summary>Beats per minute.</summary>
     public float Tempo { get; set; }
 
-    /// <summary>How long a note sounds, by its own length: above 1 it rings on into the next.</summary>
+    /// <summary>How long each note sounds, as a multiple of its written length. Above 1, it overlaps with the next note.</summary>
     public float Hold { get; set; } = 1;
 
     public override IEnumerable<SoundNote> Write(IReadOnlyDictionary<string, string> phrases, Action<string> report)
@@ -27,7 +27,7 @@ internal sealed class SoundTune : SoundVoice
             foreach (var pitch in chord) yield return new SoundNote(this, at, length * Hold, pitch, pitch);
             at += length;
         }
-        // A rest at the end counts as well.
+        // Add a silent note, so that a rest at the end counts towards the length of the sound.
         yield return new SoundNote(this, at, 0, 0, 0);
     }
 
@@ -51,7 +51,7 @@ internal sealed class SoundTune : SoundVoice
         }
     }
 
-    /// <summary>0 for what is no note.</summary>
+    /// <summary>Returns the frequency of a note in Hz, or 0 if the name isn't valid.</summary>
     private static float Pitch(string name)
     {
         if (name == "x") return 440;

@@ -1,32 +1,36 @@
 namespace Engine;
 
-/// <summary>One written line of tones. Its properties are what the line may say.</summary>
+/// <summary>A group of notes in a synthesised sound. Its properties are the attributes of its XML element.</summary>
 internal abstract class SoundVoice
 {
     public SoundWave Wave { get; set; }
 
     public float Volume { get; set; } = 0.4f;
 
-    /// <summary>Seconds until the first tone.</summary>
+    /// <summary>Seconds before the first note.</summary>
     public float At { get; set; }
 
-    /// <summary>Seconds in which a tone comes up.</summary>
+    /// <summary>Seconds in which a note rises to its full volume.</summary>
     public float Attack { get; set; } = 0.005f;
 
-    /// <summary>Seconds in which it fades at its end.</summary>
+    /// <summary>Seconds in which a note fades out at its end.</summary>
     public float Release { get; set; } = 0.08f;
 
-    /// <summary>Seconds in which it dies away to a third, as a plucked string does; 0 for a tone that stays.</summary>
+    /// <summary>
+    /// Seconds in which a note falls to about a third of its volume, like a plucked string. With 0, the volume stays the same.
+    /// </summary>
     public float Decay { get; set; }
 
-    /// <summary>How far the pitch trembles, in Hz.</summary>
+    /// <summary>How far the pitch moves up and down, in Hz.</summary>
     public float Vibrato { get; set; }
 
-    /// <summary>The pitch above which it is dull; 0 for none. It glides to <see cref="CutTo"/>.</summary>
+    /// <summary>
+    /// The frequency above which a note sounds muffled, in Hz, or 0 if it doesn't. During the note, it changes to <see cref="CutTo"/>.
+    /// </summary>
     public float Cut { get; set; }
 
     public float? CutTo { get; set; }
 
-    /// <param name="phrases">Notes that have a name in this sound.</param>
+    /// <param name="phrases">Sequences of notes by their names. Tunes can play them by name.</param>
     public abstract IEnumerable<SoundNote> Write(IReadOnlyDictionary<string, string> phrases, Action<string> report);
 }

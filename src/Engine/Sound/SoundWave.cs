@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The colour of a written tone.</summary>
+/// <summary>The waveform of a note in a synthesised sound.</summary>
 internal enum SoundWave
 {
     Sine,

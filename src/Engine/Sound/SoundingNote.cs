@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>One tone while it sounds. The device's thread begins them as it goes, and makes no garbage.</summary>
+/// <summary>A note of a synthesised sound while it is playing. It is a struct, so that the sound thread doesn't allocate memory.</summary>
 internal struct SoundingNote
 {
     private readonly SoundNote note;
@@ -14,18 +14,19 @@ internal struct SoundingNote
     private float low, lower;
     private uint noise;
 
-    /// <param name="skipped">How many samples of it are over already.</param>
+    /// <param name="skipped">How many samples to skip, if the note began earlier.</param>
     public SoundingNote(SoundNote note, int rate, int skipped)
     {
         this.note = note;
         this.rate = rate;
         count = (int)(note.Length * rate);
-        // Two noises at once must not be one and the same.
+        // Start each noise with a different number, because two noises at the same time must not be identical.
         noise = 12345 + (uint)(note.At * 1000) + (uint)(note.Voice.Cut * 77);
         if (skipped > 0) AddTo(new float[skipped * 2]);
     }
 
-    /// <summary>Adds its next samples to both sides of what sounds already; false when it is over.</summary>
+    /// <summary>Adds the note's next samples to the left and right channel of the buffer.</summary>
+    /// <returns>False if the note has ended.</returns>
     public bool AddTo(Span<float> into)
     {
         var voice = note.Voice;
@@ -64,7 +65,7 @@ internal struct SoundingNote
             }
             fading *= fade;
             var shape = MathF.Min(MathF.Min(time * rise, (note.Length - time) * fall), 1);
-            // Two noises that take over from each other are as loud as one only by their force.
+            // Use the square root, so that the total volume stays the same when one noise fades into another.
             if (wave == SoundWave.Noise) shape = MathF.Sqrt(MathF.Max(shape, 0));
             value *= voice.Volume * shape * fading;
             into[i] += value;
@@ -73,7 +74,9 @@ internal struct SoundingNote
         return true;
     }
 
-    /// <summary>A sine by its phase in turns; quicker than the exact one, and no ear can tell.</summary>
+    /// <summary>
+    /// Returns the sine of a phase that is given as a fraction of a full turn. It is faster than the exact function, and sounds the same.
+    /// </summary>
     private static float Sine(float phase)
     {
         phase += 0.25f;

@@ -2,21 +2,20 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>What sounds in one world. It runs its course with or without a device to hear it.</summary>
+/// <summary>The sounds that are playing in a world. They run even without a sound card.</summary>
 public sealed class Sounds(World world)
 {
     private readonly List<SoundSource> sources = [];
 
-    /// <summary>Whose ears the player has; the main camera when nobody's.</summary>
+    /// <summary>The object from whose position the player hears the world. If it is null, the main camera is used.</summary>
     public Transform? Listener { get; set; }
 
-    /// <summary>Something begins to sound.</summary>
+    /// <summary>Raised when a sound starts to play.</summary>
     public event Action<SoundSource>? Began;
 
-    /// <summary>The sources that play, for the device.</summary>
     public IReadOnlyList<SoundSource> Playing => sources;
 
-    /// <summary>Where the world is heard from.</summary>
+    /// <summary>The position from which the player hears the world.</summary>
     public Vector3 Ears =>
         Listener is { Object.IsAlive: true } listener ? listener.Position : world.Visuals.Main?.Transform.Position ?? default;
 

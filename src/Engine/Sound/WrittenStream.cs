@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Makes the samples of a written sound as it goes, so that long music takes no room.</summary>
+/// <summary>Calculates the samples of a synthesised sound while it is playing, so that long music needs little memory.</summary>
 internal sealed class WrittenStream : SoundStream
 {
     private readonly SoundScore score;
@@ -17,7 +17,7 @@ internal sealed class WrittenStream : SoundStream
         this.score = score;
         this.rate = rate;
         frames = (int)(score.Length * rate);
-        // What began earlier and still sounds is caught up with.
+        // Also play the notes that began before the starting point and haven't ended yet.
         var start = (int)(from * rate);
         while (next < score.Notes.Count && score.Notes[next].At < from)
         {

@@ -1,22 +1,21 @@
 namespace Engine;
 
-/// <summary>
-/// A file that players can't do without, and its copies: the last one, one of an earlier day, and one that is some days
-/// older still. Whenever the program ends, one of them is whole.
-/// </summary>
-/// <param name="count">How much a file holds, such as accounts; none when it is damaged.</param>
+/// <summary>Keeps three backup copies of an important file: a recent one, and two that are some days older.</summary>
+/// <param name="count">Returns how much a file contains, such as the number of accounts, or null if it is damaged.</param>
 public sealed class BackupCopies(string file, Func<string, int?> count)
 {
     private static readonly TimeSpan Apart = TimeSpan.FromDays(3);
 
     private readonly string[] copies = [file + ".copy", file + ".copy2", file + ".copy3"];
 
-    /// <summary>Where a damaged file stays, for whoever may still get something out of it; beside those of earlier times.</summary>
+    /// <summary>The path to which a damaged file is moved, in case some of its data can be recovered.</summary>
     public string Damaged { get; } = FindFree(file + ".damaged");
 
-    /// <summary>Puts the copy that holds most, and of these the newest, in the place of a file that is missing, empty or damaged.</summary>
-    /// <param name="made">When the copy was made; none when there is no whole one.</param>
-    /// <returns>Whether something was lost.</returns>
+    /// <summary>
+    /// Replaces a missing, empty or damaged file by its best copy. This is the one that contains the most, and the newest of several.
+    /// </summary>
+    /// <param name="made">When the copy was made, or null if there is no usable copy.</param>
+    /// <returns>Whether the file was missing or damaged.</returns>
     public bool Restore(out DateTime? made)
     {
         made = null;
@@ -24,9 +23,9 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
         if (held > 0) return false;
         var spare = copies.MaxBy(Count)!;
         var isThere = Count(spare) > 0;
-        // Nothing was ever there.
+        // Nothing was lost, because there was never any data.
         if (held == 0 && !isThere) return false;
-        // With what a database keeps beside it.
+        // A database can have two more files beside the main one. Move them together.
         foreach (var part in new[] { "", "-wal", "-shm" })
             if (new FileInfo(file + part) is { Exists: true, Length: > 0 } old) old.MoveTo(Damaged + part, overwrite: true);
         if (!isThere) return true;
@@ -36,8 +35,10 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
         return true;
     }
 
-    /// <summary>Somebody has chosen another file: what there was before it stays, but comes back by no accident.</summary>
-    /// <returns>Where it lies; none when there was nothing.</returns>
+    /// <summary>
+    /// Removes the copies, because the player has chosen another file. Otherwise, the old data could come back by accident.
+    /// </summary>
+    /// <returns>The path where the best copy is kept, or null if there was none.</returns>
     public string? StartOver()
     {
         var last = copies.MaxBy(Count)!;
@@ -47,8 +48,8 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
         return kept;
     }
 
-    /// <summary>Keeps the file as it is now. Without room for it, the copies stay as they are.</summary>
-    /// <param name="write">Writes a copy under the name it is given.</param>
+    /// <summary>Makes a new copy of the file. If this fails because the disk is full, the old copies stay as they are.</summary>
+    /// <param name="write">Writes a copy of the file to the given path.</param>
     public void Renew(Action<string> write)
     {
         try
@@ -56,7 +57,7 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
             var next = file + ".copy.new";
             File.Delete(next);
             write(next);
-            // Either may be the later one by a machine's clock that was wrong.
+            // Ignore which of the two copies is newer, because the machine's clock may have been wrong.
             if ((File.GetLastWriteTime(copies[0]) - File.GetLastWriteTime(copies[1])).Duration() > Apart)
             {
                 Replace(copies[2], copies[1]);
@@ -66,15 +67,15 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            // The next start tries again.
+            // The copy is made at the next start of the program instead.
         }
     }
 
-    /// <summary>Whatever lies there from earlier times stays.</summary>
+    /// <summary>Returns a path that isn't in use yet, so that older files are kept.</summary>
     private static string FindFree(string path) =>
         Enumerable.Range(2, int.MaxValue - 2).Select(number => $"{path}{number}").Prepend(path).First(free => !File.Exists(free));
 
-    /// <summary>No copy gives way to one that holds less.</summary>
+    /// <summary>Replaces a copy by a newer one, unless the newer one contains less.</summary>
     private void Replace(string copy, string newer)
     {
         if (File.Exists(newer) && (Count(newer) ?? 0) >= (Count(copy) ?? 0)) File.Move(newer, copy, overwrite: true);

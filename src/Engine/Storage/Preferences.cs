@@ -2,14 +2,14 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>Small settings that last from one run to the next, in one file.</summary>
+/// <summary>Small settings that are kept in a file until the next start of the program.</summary>
 public sealed class Preferences
 {
     private readonly string file;
     private readonly Log log;
     private readonly Dictionary<string, string> values;
 
-    /// <param name="log">Hears of a file that can't be read, whose settings begin anew, or can't be written.</param>
+    /// <param name="log">Receives a message if the file can't be read or written. Settings that can't be read are reset.</param>
     public Preferences(string file, Log log)
     {
         this.file = file;

@@ -3,13 +3,15 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>Writes files whole or not at all: after a crash or on a full disk, the old one is still there.</summary>
+/// <summary>
+/// Reads and writes files safely. If the program crashes or the disk is full while a file is being written, the old file remains.
+/// </summary>
 public static class WholeFile
 {
-    /// <summary>For so long a scanner or a backup may have a file for itself.</summary>
+    /// <summary>How long to wait while another program is using the file, such as a virus scanner.</summary>
     private static readonly TimeSpan LongestHold = TimeSpan.FromSeconds(1);
 
-    /// <param name="isSecret">Nobody else on this machine may read it.</param>
+    /// <param name="isSecret">Whether to hide the file from other users of the machine. It has no effect on Windows.</param>
     public static void Write(string path, ReadOnlySpan<byte> bytes, bool isSecret = false)
     {
         var form = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
@@ -40,7 +42,7 @@ public static class WholeFile
             catch (Exception failure)
                 when ((failure.GetType() == typeof(IOException) || failure is UnauthorizedAccessException) && watch.Elapsed < LongestHold)
             {
-                // Held by another program, which some systems call a lack of rights.
+                // Another program is using the file. Some systems report this as a missing permission.
             }
         }
     }

@@ -1,9 +1,11 @@
 namespace Engine;
 
-/// <summary>The world's clocks. All of them hang on the world's <see cref="TimeProvider"/>.</summary>
+/// <summary>The clocks of a world. All of them are based on the same <see cref="TimeProvider"/>.</summary>
 public sealed class GameClock
 {
-    /// <summary>What one frame passes on of a stall, in seconds of scaled time.</summary>
+    /// <summary>
+    /// The longest time by which one frame can advance the game, in seconds. After a long pause, the game doesn't jump ahead.
+    /// </summary>
     private const float LongestFrame = 0.3f;
 
     private readonly TimeProvider provider;
@@ -22,42 +24,48 @@ public sealed class GameClock
         beganDate = provider.GetUtcNow();
     }
 
-    /// <summary>Scaled game time in seconds, constant within a frame; within a physics step the step's own.</summary>
+    /// <summary>
+    /// Game time in seconds, which <see cref="Scale"/> can slow down or stop. It stays the same during a frame or a physics step.
+    /// </summary>
     public double Now => IsStepping ? stepped : scaledNow;
 
-    /// <summary>How long ago a moment of <see cref="Now"/> was.</summary>
+    /// <summary>Returns how many seconds of game time have passed since a certain moment.</summary>
     public float Since(double moment) => (float)(Now - moment);
 
-    /// <summary>Scaled seconds since the last frame; within a physics step the step.</summary>
+    /// <summary>Seconds of game time since the last frame. In a physics step, it is the length of the step.</summary>
     public float Delta => IsStepping ? Step : frameDelta;
 
-    /// <summary>Seconds since the last frame, neither scaled nor cut short.</summary>
+    /// <summary>Real seconds since the last frame, even if the game time is slowed down or stopped.</summary>
     public float UnscaledDelta { get; private set; }
 
-    /// <summary>Unscaled seconds since the world began, constant within a frame.</summary>
+    /// <summary>Real seconds since the world was created. The value stays the same during a frame.</summary>
     public float UnscaledNow => (float)unscaledNow;
 
-    /// <summary>Real seconds since the world began, at this very moment.</summary>
+    /// <summary>Real seconds since the world was created. The value also advances during a frame.</summary>
     public double RealNow => provider.GetElapsedTime(began).TotalSeconds;
 
-    /// <summary>The calendar, in UTC, by the device's clock as it stood when the world began: it never leaps.</summary>
+    /// <summary>
+    /// The date and time in UTC. Changes of the device's clock have no effect until the next start, so this time never jumps.
+    /// </summary>
     public DateTimeOffset UtcNow => beganDate + provider.GetElapsedTime(began);
 
-    /// <summary>A moment on the calendar of the device's own place.</summary>
+    /// <summary>Converts a date and time to the device's time zone.</summary>
     public DateTimeOffset ToLocal(DateTimeOffset moment) => TimeZoneInfo.ConvertTime(moment, provider.LocalTimeZone);
 
-    /// <summary>The clock behind this one, for work that goes on outside the frames.</summary>
+    /// <summary>The source of the time for all clocks. Code that doesn't run in frames can use it directly.</summary>
     public TimeProvider Provider => provider;
 
     public int Frame { get; private set; }
 
-    /// <summary>How fast game time runs: 1 as the real one, 0 stands still.</summary>
+    /// <summary>The speed of the game time. 1 is normal, and 0 stops it.</summary>
     public float Scale { get; set; } = 1;
 
     /// <summary>The length of a physics step in seconds.</summary>
     public float Step { get; set; } = 0.02f;
 
-    /// <summary>How far the frame stands past the last physics step, 0 to 1: what moves in steps is drawn in between.</summary>
+    /// <summary>
+    /// How much of the time until the next physics step has passed, from 0 to 1. It is used to draw smooth movements between two steps.
+    /// </summary>
     public float BetweenSteps => Math.Clamp((float)((scaledNow - stepped) / Step), 0, 1);
 
     internal bool IsStepping { get; private set; }
@@ -73,10 +81,12 @@ public sealed class GameClock
         Frame++;
     }
 
-    /// <summary>Moves on to the next physics step, if one is due in this frame.</summary>
+    /// <summary>Starts the next physics step.</summary>
+    /// <returns>False if no more steps are due in this frame.</returns>
     internal bool BeginStep()
     {
-        // A hair's breadth of tolerance, so that a clock turned by whole steps gets each one in its own frame.
+        // Allow for rounding errors. Otherwise, a test that advances the clock by exactly one step could get no step in one frame, and two
+        // in the next.
         IsStepping = scaledNow - stepped >= Step - 1e-6;
         if (IsStepping) stepped += Step;
         return IsStepping;

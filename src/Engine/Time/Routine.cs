@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Engine;
 
-/// <summary>A running sequence of steps: the handle to stop it, and something that another routine can wait for.</summary>
+/// <summary>A sequence of steps that runs over several frames. Another routine can wait until it ends.</summary>
 public sealed class Routine : Wait
 {
     internal Routine(IEnumerator steps, SceneObject owner)
@@ -19,7 +19,7 @@ public sealed class Routine : Wait
 
     internal Wait? Waiting { get; set; }
 
-    /// <summary>Ends the routine at once; its remaining steps never run.</summary>
+    /// <summary>Ends the routine immediately, without running its remaining steps.</summary>
     public void Stop()
     {
         if (IsDone) return;

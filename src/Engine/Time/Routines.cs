@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Engine;
 
-/// <summary>Resumes the world's routines, each at the moment that its wait names.</summary>
+/// <summary>Runs the routines of a world. Each one continues when its waiting time or its condition is over.</summary>
 public sealed class Routines(GameClock clock, Log log)
 {
     private readonly List<Routine> frames = [];
@@ -10,7 +10,9 @@ public sealed class Routines(GameClock clock, Log log)
     private readonly List<Routine> ends = [];
     private readonly List<Routine> due = [];
 
-    /// <summary>Starts a routine that ends with its owner. Its first stretch runs inside this call.</summary>
+    /// <summary>
+    /// Starts a routine that stops when its owner is deactivated or destroyed. The first part of the routine runs immediately.
+    /// </summary>
     public Routine Start(IEnumerator routine, SceneObject owner)
     {
         var started = new Routine(routine, owner);
@@ -19,7 +21,7 @@ public sealed class Routines(GameClock clock, Log log)
         return started;
     }
 
-    /// <summary>Stops every routine of an object.</summary>
+    /// <summary>Stops all routines of an object.</summary>
     public void StopAll(SceneObject owner)
     {
         Stop(frames);
@@ -43,7 +45,7 @@ public sealed class Routines(GameClock clock, Log log)
     private void Run(List<Routine> routines)
     {
         if (routines.Count == 0) return;
-        // Those that go on are put back by Resume, so each runs at most once.
+        // Empty the list first, because Resume adds unfinished routines to it again. In this way, each of them runs only once.
         due.AddRange(routines);
         routines.Clear();
         for (var i = 0; i < due.Count; i++)

@@ -1,21 +1,26 @@
 namespace Engine;
 
-/// <summary>What a routine may yield. Anything else, and nothing, waits for the next frame.</summary>
+/// <summary>
+/// Something for which a routine waits when it yields it. After any other value, such as null, the routine continues in the next frame.
+/// </summary>
 public abstract class Wait
 {
-    /// <summary>Goes on at the end of this frame, after everything else; asked again there, at the end of the next.</summary>
+    /// <summary>
+    /// Waits until the end of the frame, after everything else has been updated. At the end of a frame, it waits for the end of the next
+    /// one.
+    /// </summary>
     public static Wait EndOfFrame { get; } = new Mark();
 
-    /// <summary>Goes on in the next physics step.</summary>
+    /// <summary>Waits for the next physics step.</summary>
     public static Wait Step { get; } = new Mark();
 
-    /// <summary>Goes on after so many seconds of scaled game time.</summary>
+    /// <summary>Waits for some seconds of game time.</summary>
     public static Wait Seconds(float seconds) => new ForSeconds(seconds);
 
-    /// <summary>Goes on in the first frame in which the condition holds.</summary>
+    /// <summary>Waits for the first frame in which the condition is true.</summary>
     public static Wait Until(Func<bool> condition) => new ForCondition(condition);
 
-    /// <summary>Told once, when a routine begins to wait.</summary>
+    /// <summary>Called once, when a routine starts to wait.</summary>
     internal virtual void Begin(GameClock clock) { }
 
     internal abstract bool IsOver(GameClock clock);

@@ -3,14 +3,14 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// The outermost rectangle of windows: it always fills the surface. Seen by the windows' camera it is 10 units of the
-/// world high, so that world positions below it mean something.
+/// The root of a part of the UI, which always fills the surface. It is 10 units high in the world, so that UI objects have useful world
+/// positions.
 /// </summary>
 public sealed class UICanvas : Component
 {
     public const float WorldHeight = 10;
 
-    /// <summary>Higher ones are drawn over lower ones.</summary>
+    /// <summary>The drawing order. Canvases with higher numbers cover those with lower ones.</summary>
     public int Order { get; set; }
 
     internal UIRect Rect { get; private set; } = null!;

@@ -3,11 +3,14 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>Walks the objects of a canvas and paints them in order. Paints, shadows and gradients are made once.</summary>
+/// <summary>
+/// Paints all objects of a UI canvas, from back to front. Shadows and gradients are stored, so that they can be used again.
+/// </summary>
 internal sealed class UiPainter(World world)
 {
     /// <summary>
-    /// What scrolls isn't cut off right at its edge: a button there grows a little under the pointer. A picture behind it ends with it.
+    /// How far the content of a scrolling list may extend beyond its edge, in surface units. Otherwise, a button there would be cut off
+    /// when it grows under the pointer.
     /// </summary>
     private const float RoomToSwell = 10;
 
@@ -18,7 +21,7 @@ internal sealed class UiPainter(World world)
 
     public World World => world;
 
-    /// <summary>For whoever paints; its colour and shader are set anew each time.</summary>
+    /// <summary>A paint for filled shapes, which all UI components share. They set its colour and shader before each use.</summary>
     public SKPaint Fill { get; } = new() { IsAntialias = true };
 
     public SKPaint Stroke { get; } = new() { IsAntialias = true, IsStroke = true, StrokeJoin = SKStrokeJoin.Round };
@@ -33,7 +36,7 @@ internal sealed class UiPainter(World world)
         canvas.Restore();
     }
 
-    /// <summary>Paints everything in a style's colours, as if the surface went on at its edges.</summary>
+    /// <summary>Fills the canvas with the colours of a style, including the area around the surface.</summary>
     public void Flood(SKCanvas canvas, Style style, float scale)
     {
         canvas.Save();
@@ -45,7 +48,7 @@ internal sealed class UiPainter(World world)
         canvas.Restore();
     }
 
-    /// <summary>Paints a styled box with its shadow and border.</summary>
+    /// <summary>Paints a box with its shadow and border.</summary>
     public void Box(SKCanvas canvas, Style style, Vector2 size, Color tint, float alpha)
     {
         if (size.X <= 0 || size.Y <= 0) return;
@@ -68,7 +71,7 @@ internal sealed class UiPainter(World world)
         canvas.DrawRoundRect(shape, Stroke);
     }
 
-    /// <summary>What colours a picture.</summary>
+    /// <summary>Returns a filter that tints a picture.</summary>
     public SKColorFilter Tint(Color color)
     {
         if (tints.TryGetValue(color, out var known)) return known;
@@ -107,7 +110,7 @@ internal sealed class UiPainter(World world)
     {
         UIRect? rect = null;
         var saved = canvas.SaveCount;
-        // PERF: components are few; one walk finds all that matters for painting.
+        // PERF: Find all components that affect the painting in a single loop.
         foreach (var component in thing.ComponentList)
         {
             if (component is UIRect own)
@@ -166,7 +169,9 @@ internal sealed class UiPainter(World world)
         return gradients[(from, to, height)] = made;
     }
 
-    /// <summary>A box or colour that changes each frame would fill the memory with what nobody sees again.</summary>
+    /// <summary>
+    /// Empties a cache that has 500 entries. A colour that changes in each frame adds many entries that are never used again.
+    /// </summary>
     private static void KeepFew<TKey, T>(Dictionary<TKey, T> made) where TKey : notnull where T : IDisposable
     {
         if (made.Count < 500) return;
@@ -174,7 +179,9 @@ internal sealed class UiPainter(World world)
         made.Clear();
     }
 
-    /// <summary>Blurring is slow, so each kind of shadow is drawn once and stretched between its corners.</summary>
+    /// <summary>
+    /// Paints the shadow of a box. Blurring is slow, so each kind of shadow is drawn only once, and then stretched to the size of the box.
+    /// </summary>
     private void Shadow(SKCanvas canvas, Style style, Vector2 size, float alpha)
     {
         var blur = style.Shadow;
@@ -202,7 +209,7 @@ internal sealed class UiPainter(World world)
         {
             XDivs = [corner, side - corner],
             YDivs = [corner, side - corner],
-            // The box itself hides the middle, and it is by far the largest part.
+            // Don't paint the middle of the shadow. It is the largest part, and the box hides it.
             RectTypes = [0, 0, 0, 0, SKLatticeRectType.Transparent, 0, 0, 0, 0],
             Colors = new SKColor[9],
         };

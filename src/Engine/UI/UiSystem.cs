@@ -3,27 +3,27 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>The windows of one world: their layout, their looks, and which of them the pointer meets.</summary>
+/// <summary>The UI of a world. It arranges and paints all windows, and finds the object under the pointer.</summary>
 public sealed class UiSystem(World world)
 {
     private readonly List<UICanvas> canvases = [];
     private readonly UiPainter painter = new(world);
 
-    /// <summary>The styles by name, as the theme's file has them now.</summary>
+    /// <summary>The named styles of boxes and texts.</summary>
     public Theme Theme { get; private set; } = Theme.Empty;
 
     public IReadOnlyList<UICanvas> Canvases => canvases;
 
-    /// <summary>The pointer has clicked something that answers clicks.</summary>
+    /// <summary>Raised when the player clicks a button or a toggle.</summary>
     public event Action? Clicked;
 
-    /// <summary>The button whose click has led to what runs right now, if any.</summary>
+    /// <summary>The button whose click has caused the code that is running now, or null.</summary>
     public Button? Cause { get; private set; }
 
     internal List<Backdrop> Backdrops { get; } = [];
 
-    /// <summary>Paints what lies behind all windows, from the surface's corner on to every side.</summary>
-    /// <param name="scale">Pixels for one unit.</param>
+    /// <summary>Paints the background behind all windows, including the area around the surface.</summary>
+    /// <param name="scale">Pixels per surface unit.</param>
     public void PaintBackdrop(SKCanvas canvas, float scale)
     {
         if (Backdrops.Count == 0) return;
@@ -34,14 +34,14 @@ public sealed class UiSystem(World world)
         canvas.Restore();
     }
 
-    /// <summary>Paints all windows on a canvas of any kind.</summary>
-    /// <param name="scale">Pixels for one unit.</param>
+    /// <summary>Paints all windows.</summary>
+    /// <param name="scale">Pixels per surface unit.</param>
     public void Paint(SKCanvas canvas, float scale)
     {
         foreach (var one in canvases) painter.Paint(canvas, one, scale);
     }
 
-    /// <summary>A point of the surface in the world, on the plane of the windows.</summary>
+    /// <summary>Converts a point on the surface to a point in the world, on the plane of the UI.</summary>
     public Vector3 ToWorld(Vector2 surface)
     {
         var size = world.Surface.Size;
@@ -54,7 +54,7 @@ public sealed class UiSystem(World world)
         return new Vector2(point.X, point.Y) * (size.Y / UICanvas.WorldHeight) + size / 2;
     }
 
-    /// <summary>The topmost object that takes the pointer at a point of the surface.</summary>
+    /// <summary>Returns the topmost UI object at a point on the surface, or null. Objects that ignore the pointer are skipped.</summary>
     public SceneObject? Find(Vector2 point)
     {
         for (var i = canvases.Count - 1; i >= 0; i--)
@@ -62,10 +62,7 @@ public sealed class UiSystem(World world)
         return null;
     }
 
-    /// <summary>
-    /// Lays out all windows as if nothing were known of them. What then looks different was laid out wrongly before: a
-    /// change that its rectangle was not told of.
-    /// </summary>
+    /// <summary>Calculates the layout of all windows from scratch. Tests use it to check that no normal update was missed.</summary>
     public void LayoutAnew()
     {
         foreach (var canvas in canvases) Forget(canvas.Object);
@@ -82,7 +79,7 @@ public sealed class UiSystem(World world)
         foreach (var child in thing.ChildList) Forget(child);
     }
 
-    /// <summary>Runs what follows from the click of a button.</summary>
+    /// <summary>Runs code that was caused by a button's click, such as the handling of the server's answer.</summary>
     public void Run(Button? cause, Action deed)
     {
         var before = Cause;

@@ -3,38 +3,37 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Darkens the corners of a mesh's solids where others are near, as less light finds its way in there. Each solid counts as
-/// the ellipsoid in its bounding box. It is done once, when a mesh is put together, so that drawing pays nothing for it.
+/// Darkens a mesh where its parts are close together, because less light reaches these places. The colours are calculated when the mesh is
+/// built, so that drawing doesn't take longer.
 /// </summary>
 internal sealed class AmbientOcclusion
 {
     private const float Darkest = 0.6f;
 
-    /// <summary>How far the shade of a solid reaches, as a share of its own radius.</summary>
+    /// <summary>How far the shadow of a part reaches, as a fraction of its radius.</summary>
     private const float Reach = 0.35f;
 
-    // Beyond it less is left of the shade than a colour can show.
+    // The distance at which a shadow is too weak to be visible, as a multiple of its reach.
     private const float Farthest = 5;
 
     private readonly List<Piece> pieces = [];
 
-    /// <param name="corners">The solid's corners in the mesh.</param>
-    /// <param name="takes">
-    /// How much the solid is darkened by others: round ones most, and those with few corners, whose whole faces would turn
-    /// dark, not at all.
-    /// </param>
+    /// <param name="corners">The indexes of the part's vertices in the mesh.</param>
+    /// <param name="takes">How much the other parts darken this one. It is highest for round parts. It is 0 for parts with few vertices,
+    /// because whole sides of them would turn dark.</param>
     public void Add(Mesh solid, in Matrix4x4 place, Range corners, float takes)
     {
         var body = Matrix4x4.CreateScale((solid.Max - solid.Min) / 2) * Matrix4x4.CreateTranslation(solid.Center) * place;
         Span<float> radii = [Row(body, 0).Length(), Row(body, 1).Length(), Row(body, 2).Length()];
         radii.Sort();
-        // Long ones would be dark from end to end; flat ones are nowhere near their ellipsoid.
+        // Don't darken long parts, because they would be dark from end to end. Flat parts darken no others, because their shape isn't
+        // similar to an ellipsoid.
         if (radii[2] > 4 * radii[1]) takes = 0;
         var gives = Matrix4x4.Invert(body, out var inverse) && radii[0] * 4 > radii[1];
         pieces.Add(new Piece(body, inverse, corners, MathF.Cbrt(radii[0] * radii[1] * radii[2]), radii[2], takes, gives));
     }
 
-    /// <param name="strength">1 for the usual shade.</param>
+    /// <param name="strength">How dark the shadows are, where 1 is normal.</param>
     public void Darken(Span<Vertex> vertices, float strength)
     {
         foreach (var piece in pieces)
@@ -58,7 +57,7 @@ internal sealed class AmbientOcclusion
         for (var shift = 0; shift < 24; shift += 8)
         {
             var part = (rgba >> shift & 255) / 255f;
-            // Bright things stay clean: white clouds would look like stones.
+            // Darken bright colours less. Otherwise, white clouds would look like stones.
             part *= 1 - Darkest * dark * (1 - part / 2);
             darkened |= (uint)(part * 255 + 0.5f) << shift;
         }
@@ -67,10 +66,10 @@ internal sealed class AmbientOcclusion
 
     private static Vector3 Row(in Matrix4x4 matrix, int row) => new(matrix[row, 0], matrix[row, 1], matrix[row, 2]);
 
-    /// <param name="Body">From the ball of radius 1 to the solid's ellipsoid.</param>
+    /// <param name="Body">Converts a sphere with a radius of 1 to the ellipsoid that has the size of the part.</param>
     private sealed record Piece(Matrix4x4 Body, Matrix4x4 Inverse, Range Corners, float Size, float Longest, float Takes, bool Gives)
     {
-        /// <summary>How much light the solid takes from a corner, from 0 to 1.</summary>
+        /// <summary>Returns how much light the part blocks at a vertex, from 0 to 1.</summary>
         public float ShadeAt(in Vertex corner)
         {
             var inside = Vector3.Transform(corner.Position, Inverse);

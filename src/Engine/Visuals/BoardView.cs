@@ -3,45 +3,47 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Shows a board as large as the surface allows: it sets the lens of the camera on its object. On a wide surface the
-/// board may lie on its side, so that a long one fills the width.
+/// Adjusts the camera on its object so that a game board is as large as possible on the surface. A long board can be rotated to fill a wide
+/// surface.
 /// </summary>
 [RunsAt(RunsAtAttribute.Camera)]
 public sealed class BoardView : Component
 {
-    /// <summary>From this angle on the camera sees the board from the side, and upright on any surface.</summary>
+    /// <summary>The angle from which the camera sees the board from the side, in radians. The board is never rotated then.</summary>
     private const float Aslant = 30 * Angle.ToRadians;
 
-    /// <summary>How much more is seen from the side, where the near end is larger and the far end higher.</summary>
+    /// <summary>
+    /// How much more the camera must see when it looks from the side, because the near end of the board then looks larger.
+    /// </summary>
     private const float SideRoom = 1.25f;
 
     private Vector3 stepped;
     private float lens;
 
-    /// <summary>What must be seen, as it lies on an upright surface.</summary>
+    /// <summary>The width and height that must be visible on a surface that is higher than it is wide.</summary>
     public Vector2 Area { get; set; }
 
-    /// <summary>What must be seen on a wide surface, as it lies there; the same when absent.</summary>
+    /// <summary>The width and height that must be visible on a wide surface. If it is null, <see cref="Area"/> is used.</summary>
     public Vector2? WideArea { get; set; }
 
-    /// <summary>How far away the board is; 0 for a camera without perspective.</summary>
+    /// <summary>The distance from the camera to the board, or 0 for a camera without perspective.</summary>
     public float Distance { get; set; }
 
-    /// <summary>On a wide surface the board's upper end points to the right.</summary>
+    /// <summary>Whether the board is rotated on a wide surface, so that its upper end points to the right.</summary>
     public bool LiesDown { get; set; }
 
-    /// <summary>The way that leads straight at the board.</summary>
+    /// <summary>The direction in which a camera looks straight at the board.</summary>
     public Vector3 Way { get; set; } = Vector3.UnitZ;
 
-    /// <summary>Where the camera goes from its place while the surface is wide.</summary>
+    /// <summary>How far the camera moves from its normal position while the surface is wide.</summary>
     public Vector3 WideStep { get; set; }
 
-    /// <summary>What has an up and a down on the board, and keeps it when the board lies down.</summary>
+    /// <summary>Objects on the board that stay upright when the board is rotated.</summary>
     public SceneObject[] Upright { get; set; } = [];
 
     private Camera Camera => field ??= Get<Camera>()!;
 
-    /// <summary>Goes to a place from which it sees another board.</summary>
+    /// <summary>Moves the camera to a position from which it sees another board.</summary>
     public void Move(Vector3 place, Vector2 area)
     {
         Transform.LocalPosition = place;
@@ -72,7 +74,7 @@ public sealed class BoardView : Component
         Fit();
     }
 
-    /// <summary>What is shown now is no board.</summary>
+    /// <summary>Resets the camera, because other code now uses it to show something else.</summary>
     protected override void OnDisable()
     {
         Camera.FieldOfView = lens;
@@ -88,7 +90,7 @@ public sealed class BoardView : Component
         foreach (var thing in Upright) thing.Transform.LocalAngles = thing.Transform.LocalAngles with { Z = roll };
     }
 
-    /// <summary>1 for a camera that looks straight at the board, 0 from the side.</summary>
+    /// <summary>Returns 1 if the camera looks straight at the board, and 0 if it looks from the side.</summary>
     private float Straightness()
     {
         var angle = MathF.Acos(Math.Clamp(Vector3.Dot(Transform.Forward, Way), -1, 1));

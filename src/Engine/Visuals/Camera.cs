@@ -3,57 +3,56 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Looks along its object's forward axis and draws what it sees: on the screen, or into a picture. Points of the screen
-/// are in surface units, y from the bottom.
+/// Draws what is in front of its object, on the screen or into a picture. Positions on the screen are in surface units, with y pointing up.
 /// </summary>
 public sealed class Camera : Component
 {
-    /// <summary>The upright angle of view in degrees. On a surface that is higher than usual the camera sees more than that.</summary>
+    /// <summary>The vertical field of view in degrees. In a window that is unusually high, the camera sees more.</summary>
     public float FieldOfView { get; set; } = 48;
 
-    /// <summary>Draws without perspective; half the height that it sees. 0 for perspective.</summary>
+    /// <summary>Half the height that a camera without perspective sees, in units. With 0, the camera has perspective.</summary>
     public float HalfHeight { get; set; }
 
-    /// <summary>How far the picture is turned about the line of sight, in degrees: at 90 what was up points to the right.</summary>
+    /// <summary>How far the picture is rotated, in degrees. At 90, the upper end of the scene points to the right.</summary>
     public float Roll { get; set; }
 
     public float Near { get; set; } = 0.1f;
 
     public float Far { get; set; } = 400;
 
-    /// <summary>What the camera draws.</summary>
+    /// <summary>The layers whose objects the camera draws.</summary>
     public LayerMask Layers { get; set; } = new LayerMask(uint.MaxValue & ~(1u << Layer.UI.Index));
 
-    /// <summary>Higher ones draw over lower ones.</summary>
+    /// <summary>The order of the cameras. Those with higher numbers draw over those with lower ones.</summary>
     public int Depth { get; set; }
 
-    /// <summary>Draws over what is there instead of a sky.</summary>
+    /// <summary>Whether the camera draws over the pictures of other cameras, without a sky or a background of its own.</summary>
     public bool IsOverlay { get; set; }
 
-    /// <summary>The scene's sky behind everything; else <see cref="Background"/>, which may be clear.</summary>
+    /// <summary>Whether the scene's sky is behind everything. If not, the <see cref="Background"/> colour is there.</summary>
     public bool HasSky { get; set; } = true;
 
-    /// <summary>A single colour behind everything instead of the sky.</summary>
+    /// <summary>The colour behind everything if there is no sky. It can be transparent.</summary>
     public Color Background { get; set; } = Color.Clear;
 
-    /// <summary>The camera that "the camera" means.</summary>
+    /// <summary>Whether this is the main camera, through which the player sees the world.</summary>
     public bool IsMain { get; set; } = true;
 
-    /// <summary>Somebody who has to stay in sight: what comes between them and the camera makes way.</summary>
+    /// <summary>The person or object that must stay visible. Anyone or anything that hides it from the camera is faded out.</summary>
     [NotASetting]
     public SceneObject? Subject { get; set; }
 
-    /// <summary>What carries <see cref="Subject"/>. It never makes way, nor does anybody who rides along.</summary>
+    /// <summary>The vehicle in which the <see cref="Subject"/> rides. The vehicle and its passengers are never faded out.</summary>
     [NotASetting]
     public SceneObject? Carrier { get; set; }
 
     public CameraObstacles? Sight => Subject is { IsAlive: true } subject ? new CameraObstacles(this, subject) : null;
 
-    /// <summary>Draws here instead of on the screen.</summary>
+    /// <summary>The picture into which the camera draws, or null for the screen.</summary>
     [NotASetting]
     public CameraPicture? Target { get; set; }
 
-    /// <summary>How the picture lies in the world.</summary>
+    /// <summary>The camera's rotation in the world, including its <see cref="Roll"/>.</summary>
     internal Quaternion Turn =>
         Roll == 0 ? Transform.Rotation : Transform.Rotation * Quaternion.CreateFromAxisAngle(Vector3.UnitZ, Roll * Angle.ToRadians);
 
@@ -61,13 +60,16 @@ public sealed class Camera : Component
 
     public Vector2 ScreenSize => Target is { } target ? new Vector2(target.Width, target.Height) : World.Surface.Size;
 
-    /// <summary>Width by height of the view.</summary>
+    /// <summary>The width of the view divided by its height.</summary>
     public float Aspect => ScreenSize.X / ScreenSize.Y;
 
-    /// <summary>Takes points of the world to the camera's own space: x right, y up, z forward.</summary>
+    /// <summary>The matrix that converts world coordinates to those of the camera, where x points right, y up and z forward.</summary>
     public Matrix4x4 View => Matrix4x4.Invert(Place, out var view) ? view : Matrix4x4.Identity;
 
-    /// <summary>Takes points of the camera's space to the picture: -1 to 1 from left to right, bottom to top, near to far.</summary>
+    /// <summary>
+    /// The matrix that converts the camera's coordinates to positions in the picture. They are from -1 to 1: left to right, bottom to top,
+    /// and near to far.
+    /// </summary>
     public Matrix4x4 Projection
     {
         get
@@ -90,17 +92,21 @@ public sealed class Camera : Component
         }
     }
 
-    /// <summary>Where a point of the world is seen; z is its distance along the view, negative behind the camera.</summary>
+    /// <summary>
+    /// Converts a point in the world to a position on the screen. Z is its distance in the viewing direction, which is negative behind the
+    /// camera.
+    /// </summary>
     public Vector3 ToScreen(Vector3 point)
     {
         var seen = Vector3.Transform(point, View);
-        // A point in the camera's own plane lies nowhere on the picture; far outside is as good as any.
+        // Avoid a division by zero for a point directly beside the camera. It isn't visible, so any position far outside the screen will
+        // do.
         var half = MathF.Max(HalfHeightAt(MathF.Abs(seen.Z)), 1e-6f);
         var share = new Vector2(seen.X / (half * Aspect), seen.Y / half);
         return new Vector3((share + Vector2.One) / 2 * ScreenSize, seen.Z);
     }
 
-    /// <summary>Whether a point of the world lies within the picture, in front of the camera.</summary>
+    /// <summary>Returns whether a point in the world is within the camera's view, ignoring obstacles.</summary>
     public bool Sees(Vector3 point)
     {
         var seen = ToScreen(point);
@@ -109,7 +115,8 @@ public sealed class Camera : Component
 
     public bool IsInFront(Vector3 point) => Vector3.Dot(point - Transform.Position, Transform.Forward) > 0;
 
-    /// <summary>The point of the world that is seen at a place of the screen, at a distance along the view.</summary>
+    /// <summary>Returns the point in the world that is at a position on the screen.</summary>
+    /// <param name="distance">The distance from the camera, in the viewing direction.</param>
     public Vector3 ToWorld(Vector2 screen, float distance)
     {
         var at = screen / ScreenSize * 2 - Vector2.One;
@@ -117,23 +124,24 @@ public sealed class Camera : Component
         return Vector3.Transform(new Vector3(at.X * half * Aspect, at.Y * half, distance), Place);
     }
 
-    /// <summary>The line of sight through a place of the screen.</summary>
+    /// <summary>Returns the ray from the camera through a position on the screen.</summary>
     public (Vector3 Origin, Vector3 Direction) RayThrough(Vector2 screen)
     {
         var origin = ToWorld(screen, Near);
         return (origin, Maths.Normalize(ToWorld(screen, Far) - origin));
     }
 
-    /// <summary>Half of what is seen from top to bottom at a distance along the view.</summary>
+    /// <summary>Returns half the height of the camera's view at a certain distance.</summary>
     public float HalfHeightAt(float distance) =>
         IsOrthographic ? HalfHeight : distance * MathF.Tan(FieldOfView / 2 * Angle.ToRadians) * Widening;
 
-    /// <summary>The <see cref="FieldOfView"/> with which so much is seen from the middle to the top, as a share of the distance.</summary>
+    /// <summary>Returns the <see cref="FieldOfView"/> that is needed to see a certain height.</summary>
+    /// <param name="halfHeight">Half of the height, divided by its distance from the camera.</param>
     public float ViewOf(float halfHeight) => 2 * MathF.Atan(halfHeight / Widening) * Angle.ToDegrees;
 
     /// <summary>
-    /// Draws now, in the middle of a frame, into the target; also while the camera or its object is switched off. Without
-    /// a window the picture shows the background alone.
+    /// Draws a picture immediately, even if the camera is disabled. If the game runs without a window, the picture contains only the
+    /// background colour.
     /// </summary>
     public void Draw()
     {
@@ -145,7 +153,7 @@ public sealed class Camera : Component
 
     protected override void OnDisable() => World.Visuals.Remove(this);
 
-    /// <summary>The camera's pose; a scale on its object or above doesn't change what it sees.</summary>
+    /// <summary>The camera's position and rotation. The scale of its object has no effect on what it sees.</summary>
     private Matrix4x4 Place
     {
         get
@@ -156,6 +164,8 @@ public sealed class Camera : Component
         }
     }
 
-    /// <summary>More is seen above and below, and somewhat less to the sides, or people would be tiny.</summary>
+    /// <summary>
+    /// How much more the camera sees above and below in a window that is unusually high. Otherwise, people would look tiny there.
+    /// </summary>
     private float Widening => Target is null ? MathF.Sqrt(World.Surface.Growth) : 1;
 }

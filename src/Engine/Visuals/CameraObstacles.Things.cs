@@ -4,35 +4,54 @@ namespace Engine;
 
 public readonly partial struct CameraObstacles
 {
-    /// <summary>The radius of the ball right before the eye in which nothing stands: it would fill the picture.</summary>
+    /// <summary>
+    /// The radius of a sphere right in front of the camera, in units. Everything in it is faded out, because it would fill the picture.
+    /// </summary>
     private const float Lens = 1.5f;
 
-    /// <summary>No click is meant for what lies nearer.</summary>
+    /// <summary>The distance from the camera within which clicks go through everything, in units.</summary>
     private const float Nearest = 1.6f;
 
-    /// <summary>What is larger, such as a ferris wheel, makes way in parts.</summary>
+    /// <summary>
+    /// The radius above which a thing is faded out in parts instead of as a whole, in units. An example is a Ferris wheel.
+    /// </summary>
     private const float House = 8;
 
-    // The ground hides nobody, nor does a bridge.
+    // The length above which a part of a thing is never faded out, in units. Such parts belong to the ground or to a bridge.
     private const float Longest = 40;
 
-    /// <summary>What is larger than a person, such as the crown of a tree, would hide half of the picture beside them.</summary>
+    /// <summary>
+    /// The radius above which a thing must also leave some space beside the subject, in units. Otherwise, a treetop could hide half of the
+    /// picture.
+    /// </summary>
     private const float Large = 2;
     private const float RoomBeside = 3;
 
-    /// <summary>What stands so near before somebody belongs to them: what they hold, or lean on.</summary>
+    /// <summary>
+    /// How close to the subject a thing in front of them can be without being faded out, in units. It is usually something that they hold
+    /// or lean on.
+    /// </summary>
     private const float Reach = 0.35f;
 
-    /// <summary>What is thinner, such as a string, covers a face beside the ways that are looked along, too.</summary>
+    /// <summary>
+    /// The width below which a thing counts as thin, in units. A string, for example, could hide a face without crossing any of the lines
+    /// that are checked.
+    /// </summary>
     private const float Thin = 0.5f;
 
-    /// <summary>What has made way comes back only when it is so much farther aside, or it would flicker at the edge.</summary>
+    /// <summary>
+    /// How many times farther from the line of sight a thing must be before it becomes visible again. Otherwise, it would flicker at the
+    /// limit.
+    /// </summary>
     private const float Patience = 1.3f;
 
-    /// <summary>Where a figure has to be seen, to the right and up. What hides no more than their feet is no hindrance.</summary>
+    /// <summary>
+    /// The points of a person that must be visible, as distances to the right of their feet and above them. The feet themselves can be
+    /// hidden.
+    /// </summary>
     private static readonly Vector2[] Figure = [new(0, 1.55f), new(-0.5f, 1.2f), new(0.5f, 1.2f), new(-0.2f, 0.7f), new(0.2f, 0.7f)];
 
-    /// <summary>Whether a click goes through a thing that it meets at a point.</summary>
+    /// <summary>Returns whether a click goes through a thing at a certain point, because the thing is faded out there.</summary>
     public bool GoesThrough(SceneObject thing, Vector3 point)
     {
         if (Vector3.Distance(eye, point) < Nearest) return true;
@@ -49,7 +68,9 @@ public readonly partial struct CameraObstacles
         return false;
     }
 
-    /// <summary>Whether a thing as it is seen stands before a point: through it, or past its edge, the point may still be seen.</summary>
+    /// <summary>
+    /// Returns whether a thing is between the camera and a point. It checks the visible shape, because the thing's collider can be larger.
+    /// </summary>
     public bool Hides(SceneObject thing, Vector3 point)
     {
         if (FindModel(thing) is not { Mesh: { } mesh } model || !Matrix4x4.Invert(model.Transform.Matrix, out var inside)) return false;
@@ -59,7 +80,10 @@ public readonly partial struct CameraObstacles
         return false;
     }
 
-    /// <summary>Whether a thing makes way in parts: a house does, and what a ride hangs on, or its riders would hang in the air.</summary>
+    /// <summary>
+    /// Returns whether a thing is faded out in parts instead of as a whole. This is the case for houses. It also applies to what a ride
+    /// hangs on, because its riders would otherwise seem to float in the air.
+    /// </summary>
     internal bool GoesInParts(Model model)
     {
         if (HangsOn(model)) return true;
@@ -67,15 +91,15 @@ public readonly partial struct CameraObstacles
         return radius > House;
     }
 
-    /// <summary>Whether the ride hangs on a thing, as a swing does on its frame.</summary>
+    /// <summary>Returns whether the subject's ride hangs on this model, like a swing on its frame.</summary>
     internal bool HangsOn(Model model) => carrier is not null && carrier.Parent == model.Object;
 
-    /// <summary>Whether a thing, or some parts of it, cover the figure or come right before the lens.</summary>
-    /// <param name="wasHindrance">It has made way already.</param>
+    /// <summary>Returns whether a thing, or some of its parts, hides the subject or is right in front of the camera.</summary>
+    /// <param name="wasHindrance">Whether the thing is already faded out.</param>
     internal bool IsInTheWay(Model model, ReadOnlySpan<MeshPart> parts, bool wasHindrance)
     {
         model.GetBounds(model.Mesh!, out var center, out var radius);
-        // The view of a ride is chosen: what stands beside its riders, such as their engine, belongs to it.
+        // On a ride, don't check the space beside the subject. What is there belongs to the ride, such as its engine.
         var room = carrier is null && radius > Large ? RoomBeside : 1;
         if (DistanceTo(center) > radius + Width * room && Vector3.Distance(lens, center) > radius + Lens * Patience) return false;
         ref readonly var world = ref model.Transform.Matrix;
@@ -83,7 +107,7 @@ public readonly partial struct CameraObstacles
         var scale = MathF.Cbrt(MathF.Abs(world.GetDeterminant()));
         var patience = wasHindrance ? Patience : 1;
         var from = Vector3.Transform(eye, inside);
-        // The farther aside they look, the more would slip through between them: a trunk right before somebody, for one.
+        // Check lines at several distances from the subject. Lines far to the left and right alone could miss a tree trunk between them.
         ReadOnlySpan<float> asides = [1, room, patience * room];
         Span<Vector3> ways = stackalloc Vector3[Figure.Length * asides.Length];
         var count = 0;
@@ -146,7 +170,7 @@ public readonly partial struct CameraObstacles
         return false;
     }
 
-    /// <summary>The room before the lens as a mesh sees it.</summary>
+    /// <summary>The sphere right in front of the camera, in the coordinates of a mesh.</summary>
     private readonly record struct Ball(Vector3 Center, float Radius, Vector3 Up)
     {
         public bool Meets(in MeshPart box) => Vector3.Distance(Center, Vector3.Clamp(Center, box.Min, box.Max)) < Radius;
@@ -156,7 +180,7 @@ public readonly partial struct CameraObstacles
             for (var i = 0; i < corners.Length; i += 3)
             {
                 var (a, b, c) = (vertices[corners[i]].Position, vertices[corners[i + 1]].Position, vertices[corners[i + 2]].Position);
-                // Over a floor the camera may stand as low as it likes.
+                // Ignore floors, because the camera may be just above one.
                 var normal = Maths.Normalize(Vector3.Cross(b - a, c - a));
                 if (Vector3.Dot(normal, Up) < 0.7f && Vector3.DistanceSquared(Center, Nearest(a, b, c, normal)) < Radius * Radius)
                     return true;
@@ -164,7 +188,7 @@ public readonly partial struct CameraObstacles
             return false;
         }
 
-        /// <summary>The point of a triangle that is nearest to the middle of the ball.</summary>
+        /// <summary>Returns the point of a triangle that is closest to the centre of the sphere.</summary>
         private Vector3 Nearest(Vector3 a, Vector3 b, Vector3 c, Vector3 normal)
         {
             var on = Center - normal * Vector3.Dot(Center - a, normal);

@@ -3,34 +3,34 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Whom a camera keeps in sight, and what makes way for them: things that cover them or come right before the lens, each as a whole,
-/// and people who stand between. What carries them never does, nor who rides along.
+/// Decides what to fade out so that the camera's subject stays visible. The subject is the person whom the camera follows. Other people and
+/// things are faded out if they hide the subject, or if they are right in front of the camera.
 /// </summary>
 public readonly partial struct CameraObstacles
 {
-    // Whoever stands beside or before them is no hindrance; who runs at their heels is.
+    // How far in front of the subject the line of sight ends, in units. Otherwise, people right beside the subject would be faded out.
     private const float ArmLength = 0.3f;
 
-    // So near, a head would fill the picture; a step farther away it is all there. Others would be far larger than the one who is
-    // followed, unless the camera has come near to both.
+    // The distance from the camera below which people are faded out, in units. The limit is higher for people other than the subject,
+    // because they would look much larger.
     private const float TooNear = 1.97f;
     private const float OthersTooNear = 3.97f;
     private const float OthersShare = 0.65f;
 
-    // Whoever stands farther from the line of sight hides nobody.
+    // The distance from the line of sight beyond which people don't hide the subject, in units.
     private const float Hiding = 0.36f;
 
-    // They are gone, or all there, within a hand's breadth: hardly anybody comes to stand there as a ghost.
+    // The distance over which people fade out, in units. It is short, so that they are rarely half transparent.
     private const float Fading = 0.06f;
     private const float HeadHeight = 1.5f;
 
-    // A dog at their heels hides nobody.
+    // The size below which a character can't hide the subject, in units. This applies to dogs.
     private const float Small = 0.8f;
 
-    // Of somebody who fades not even the eyes or the shoes stay behind, far as they may be from the rest.
+    // How far parts of a person can be from the person's centre, in units. Even the eyes and the shoes must fade out with the rest.
     private const float Limbs = 2;
 
-    /// <summary>No figure is farther from the line of sight.</summary>
+    /// <summary>How far the subject extends to each side of the line of sight, in units.</summary>
     private const float Width = 1;
 
     private readonly SceneObject subject;
@@ -51,20 +51,22 @@ public readonly partial struct CameraObstacles
 
     internal Vector3 Eye => eye;
 
-    /// <summary>Whether somebody has made way: the camera has come too near to them, or they would hide the one whom it sees.</summary>
+    /// <summary>Returns whether a person is faded out, because they hide the subject or are too close to the camera.</summary>
     public bool HasMadeWay(SceneObject person)
     {
-        // Whoever rides is seen somewhere else than they stand.
+        // The subject can be a part of the person, such as the visible body of a player on a horse. Use the position of that part.
         for (var at = subject; at is not null; at = at.Parent)
             if (at == person) return NearnessOf(subject) < 0.5f;
         return (ShareOfOwner(person) ?? NearnessOf(person)) < 0.5f;
     }
 
-    /// <summary>Whether something in a ball may have to make way.</summary>
+    /// <summary>Returns whether something inside this sphere may have to be faded out.</summary>
     internal bool Meets(Vector3 center, float radius) =>
         DistanceTo(center) < radius + Width + Limbs || Vector3.Distance(eye, center) < radius + OthersTooNear + Limbs;
 
-    /// <summary>How much is shown of the one whom a thing belongs to; none when it is nobody's.</summary>
+    /// <summary>
+    /// Returns the opacity of the person to whom an object belongs, from 0 to 1. Returns null if it doesn't belong to a person.
+    /// </summary>
     internal float? ShareOfOwner(SceneObject thing)
     {
         CapsuleCharacter? owner = null;
@@ -77,7 +79,7 @@ public readonly partial struct CameraObstacles
         if (owner is null) return null;
         var nearness = NearnessOf(owner.Object);
         if (IsSmall(owner)) return nearness;
-        // Seen from above, who runs behind them hides them with their head.
+        // Check the head as well as the body. If the camera looks down, a person behind the subject can hide them with their head.
         var foot = owner.Transform.Position;
         var aside = MathF.Min(DistanceTo(foot + Vector3.UnitY, ArmLength), DistanceTo(foot + Vector3.UnitY * HeadHeight, ArmLength));
         return MathF.Min(nearness, Math.Clamp((aside - Hiding) / Fading, 0, 1));
@@ -85,7 +87,7 @@ public readonly partial struct CameraObstacles
 
     private static bool IsSmall(CapsuleCharacter person) => MathF.Max(person.Height, 2 * person.Radius) < Small;
 
-    /// <summary>How much is shown of somebody by their distance alone.</summary>
+    /// <summary>Returns a person's opacity from 0 to 1, based only on their distance from the camera.</summary>
     private float NearnessOf(SceneObject person)
     {
         var foot = person.Transform.Position;
@@ -95,13 +97,16 @@ public readonly partial struct CameraObstacles
             : Math.Clamp((Depth(foot) - Math.Clamp(Depth(place) * OthersShare, TooNear, OthersTooNear)) / Fading, 0, 1);
     }
 
-    /// <summary>The distance along the view, by which people are large or small in the picture, also in its corners.</summary>
+    /// <summary>
+    /// Returns how far a person is from the camera in the viewing direction. It determines how large they look, even in the corners of the
+    /// picture.
+    /// </summary>
     private float Depth(Vector3 foot) => Vector3.Dot(foot + Vector3.UnitY * HeadHeight - eye, ahead);
 
     private float HeadDistance(Vector3 foot) => Vector3.Distance(eye, foot + Vector3.UnitY * HeadHeight);
 
-    /// <summary>How far a point is from the line between the eye and the one whom it sees.</summary>
-    /// <param name="end">So far before them the line ends.</param>
+    /// <summary>Returns how far a point is from the line between the camera and the subject.</summary>
+    /// <param name="end">How far in front of the subject the line ends.</param>
     private float DistanceTo(Vector3 point, float end = 0)
     {
         var way = place + Vector3.UnitY - eye;

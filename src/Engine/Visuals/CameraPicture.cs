@@ -2,23 +2,23 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>What a camera draws instead of the screen, for windows to show and photos to keep.</summary>
+/// <summary>A picture that a camera draws instead of the one on the screen. Windows can show it, and photos are saved from it.</summary>
 public sealed class CameraPicture(int width, int height) : IDisposable
 {
     public int Width => width;
 
     public int Height => height;
 
-    /// <summary>The picture as it was drawn last; none before.</summary>
+    /// <summary>The last picture that the camera has drawn, or null if there is none yet.</summary>
     public SKImage? Image { get; set; }
 
-    /// <summary>Reads the picture back from wherever it was drawn; none when nothing was.</summary>
+    /// <summary>Returns the pixels of the picture, or null if nothing was drawn. The renderer provides this function.</summary>
     public Func<SKBitmap?>? Read { get; set; }
 
-    /// <summary>Frees what the drawing side keeps for the picture.</summary>
+    /// <summary>Called when the picture is no longer needed, so that the renderer can free its memory.</summary>
     public Action? Freed { get; set; }
 
-    /// <summary>Fills the picture with a colour, where nothing draws.</summary>
+    /// <summary>Fills the picture with a colour. It is used when the game runs without a renderer.</summary>
     internal void Fill(Color color)
     {
         using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888));

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>A colour with its opacity, each part from 0 to 1. Written as "#RRGGBB" or "#RRGGBBAA".</summary>
+/// <summary>A colour and its opacity, with values from 0 to 1. In content files, it is written as "#RRGGBB" or "#RRGGBBAA".</summary>
 public readonly record struct Color(float R, float G, float B, float A = 1) : IParsable<Color>
 {
     public static Color White { get; } = new(1, 1, 1);
@@ -14,7 +14,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1) : IP
 
     public Vector4 Vector => new(R, G, B, A);
 
-    /// <summary>The four parts as bytes: red lowest, opacity highest.</summary>
+    /// <summary>The colour as a single number, with red in the lowest byte and the opacity in the highest.</summary>
     public uint Rgba => Byte(R) | Byte(G) << 8 | Byte(B) << 16 | Byte(A) << 24;
 
     public static Color Parse(string text, IFormatProvider? provider) =>
@@ -30,7 +30,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1) : IP
         return true;
     }
 
-    /// <summary>A colour from its <see cref="Rgba"/>.</summary>
+    /// <summary>Converts an <see cref="Rgba"/> number to a colour.</summary>
     public static Color Of(uint rgba) =>
         new((rgba & 0xff) / 255f, (rgba >> 8 & 0xff) / 255f, (rgba >> 16 & 0xff) / 255f, (rgba >> 24) / 255f);
 

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>What becomes of an effect's object when its last particle is gone.</summary>
+/// <summary>What happens to the object of a particle effect after the last particle has disappeared.</summary>
 public enum EffectEnd
 {
     Stay,

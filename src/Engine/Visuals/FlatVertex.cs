@@ -3,6 +3,6 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>One corner of a flat thing in the world. Its colour is multiplied with its opacity already.</summary>
+/// <summary>A corner of a flat object in the world, such as a sprite. Its colour is already multiplied by its opacity.</summary>
 [StructLayout(LayoutKind.Sequential)]
 internal readonly record struct FlatVertex(Vector3 Position, Vector2 Uv, uint Rgba);

@@ -3,20 +3,21 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Something flat or see-through in the world: a sprite, a text, a line, particles. These are drawn after all solid
-/// things, by order and then from far to near.
+/// A flat or transparent object in the world, such as a sprite, a text or a line. All of these are drawn after the solid models.
 /// </summary>
 public abstract class FlatVisual : Component
 {
-    /// <summary>Higher ones are drawn later, however near they are.</summary>
+    /// <summary>
+    /// The drawing order. Objects with higher numbers are drawn over those with lower ones, even if they are farther away.
+    /// </summary>
     public int Order { get; set; }
 
-    /// <summary>The ball around what is shown, for leaving it out and for sorting.</summary>
+    /// <summary>A sphere around everything that is drawn. It is used to sort the objects, and to skip those that aren't visible.</summary>
     internal abstract (Vector3 Center, float Radius) Bounds { get; }
 
     internal abstract void Write(QuadList quads, in Viewpoint view);
 
-    /// <summary>Called once a frame, seen or not.</summary>
+    /// <summary>Called once per frame, even if the object isn't visible.</summary>
     internal virtual void Run(float delta) { }
 
     protected override void OnEnable() => World.Visuals.Flat.Add(this);

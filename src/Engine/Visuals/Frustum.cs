@@ -2,14 +2,15 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>The part of the world that a view shows, for leaving out what lies beside it.</summary>
+/// <summary>The part of the world that a camera sees. It is used to skip objects outside it.</summary>
 public readonly struct Frustum
 {
-    // Six planes that look inward. Their parts lie side by side, so that a test does four at a time.
+    // The six planes around the visible part of the world. The values of the first four are stored together, so that one calculation tests
+    // all four.
     private readonly Vector4 x, y, z, w;
     private readonly Vector4 near, far;
 
-    /// <param name="matrix">From the world to the picture, -1 to 1 on all axes.</param>
+    /// <param name="matrix">Converts world coordinates to positions in the picture, which are from -1 to 1 on all axes.</param>
     public Frustum(in Matrix4x4 matrix)
     {
         var m = Matrix4x4.Transpose(matrix);
@@ -23,7 +24,7 @@ public readonly struct Frustum
         far = Normal(share - ahead);
     }
 
-    /// <summary>Whether a ball may be in view.</summary>
+    /// <summary>Returns whether a sphere may be visible.</summary>
     public bool Sees(Vector3 center, float radius)
     {
         var distances = x * center.X + y * center.Y + z * center.Z + w + new Vector4(radius);
@@ -32,7 +33,8 @@ public readonly struct Frustum
             && Vector4.Dot(far, new Vector4(center, 1)) > -radius;
     }
 
-    /// <summary>Whether a ball may come into view on a way that begins where it lies.</summary>
+    /// <summary>Returns whether a moving sphere may become visible.</summary>
+    /// <param name="way">The distance and direction in which the sphere moves.</param>
     public bool Sees(Vector3 center, float radius, Vector3 way)
     {
         var start = x * center.X + y * center.Y + z * center.Z + w;

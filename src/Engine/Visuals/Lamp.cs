@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Lights what is near it, beside the sun. A view shows only the few that are nearest; machines without a graphics card
-/// show none.
+/// Lights what is near it, in addition to the sun. A camera shows the light of only the nearest lamps. Without a graphics card, lamps give
+/// no light.
 /// </summary>
 public sealed class Lamp : Component
 {
@@ -10,7 +10,7 @@ public sealed class Lamp : Component
 
     public float Brightness { get; set; } = 1;
 
-    /// <summary>How far the light reaches.</summary>
+    /// <summary>How far the light reaches, in units.</summary>
     public float Reach { get; set; } = 10;
 
     protected override void OnEnable() => World.Visuals.Lamps.Add(this);

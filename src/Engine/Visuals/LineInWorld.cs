@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>A band through points, turned toward the camera.</summary>
+/// <summary>A ribbon that goes through several points, and always faces the camera.</summary>
 public sealed class LineInWorld : FlatVisual
 {
     private readonly List<Ribbon.Point> drawn = [];
 
     public List<Vector3> Points { get; set; } = [];
 
-    /// <summary>The points are places within the object, else in the world.</summary>
+    /// <summary>Whether the points are relative to the object. If not, they are positions in the world.</summary>
     public bool IsLocal { get; set; } = true;
 
     public bool IsClosed { get; set; }
@@ -22,7 +22,7 @@ public sealed class LineInWorld : FlatVisual
 
     public Color EndColor { get; set; } = Color.White;
 
-    /// <summary>A picture that is stretched along the line.</summary>
+    /// <summary>A picture that is stretched along the whole line.</summary>
     public Sprite? Picture { get; set; }
 
     internal override (Vector3 Center, float Radius) Bounds

@@ -3,22 +3,22 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// What a solid is made of, beside its colour. Mesh files say it with one of these words, for a solid or all below an
-/// element.
+/// The material of a solid, such as leaves or water. In mesh files, an attribute with one of the words below sets it for an element and
+/// everything in it.
 /// </summary>
-/// <param name="Word">
-/// "wind": leaves, whose corners sway by this share of their height. "ground": its colour varies so much from place to place.
-/// "lamp": shines by itself, so many times as bright as its colour. "water": has its shore so far from the solid's middle.
-/// "soft": gets this share of the sun's light in the shade, too, as faces do that are to be seen.
-/// </param>
+/// <param name="Word">"wind" makes leaves sway, by this fraction of their height. "ground" varies the colour from place to place, by this
+/// amount. "lamp" shines by itself, and is this many times as bright as its colour. "water" has its shore at this distance from its middle.
+/// "soft" is for faces, which get this fraction of the sunlight even in the shade.</param>
 internal readonly record struct Material(string Word, float Value)
 {
-    /// <summary>The number of ground. The words follow one another by ten, with the value on top; the shaders know them too.</summary>
+    /// <summary>
+    /// The number by which shaders recognise ground. The numbers of the materials are 10 apart, and the material's value is added to them.
+    /// </summary>
     public const float Ground = 10;
 
     private static readonly string[] Words = ["wind", "ground", "lamp", "water", "soft"];
 
-    /// <summary>An element's own matter, or that of what is around it.</summary>
+    /// <summary>Returns the material of an element, or that of the element around it if it has none of its own.</summary>
     public static Material Read(ContentNode node, AssetFile file, Material around)
     {
         foreach (var word in Words)

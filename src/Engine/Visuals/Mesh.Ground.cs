@@ -4,7 +4,10 @@ namespace Engine;
 
 public sealed partial class Mesh
 {
-    /// <summary>The colour of the highest spot above or below a point that lies between two heights. What leans is no ground.</summary>
+    /// <summary>
+    /// Returns the colour of the mesh directly above or below a point, at the highest place between two heights. Returns null if there is
+    /// no such place, or if the mesh is tilted.
+    /// </summary>
     internal Color? FindTop(Vector3 point, in Matrix4x4 place, float lowest, float highest, out float height)
     {
         height = lowest;
@@ -19,7 +22,7 @@ public sealed partial class Mesh
             Vector3 a = corner.Position - at,
                 b = shape.Vertices[shape.Indices[i + 1]].Position - at,
                 c = shape.Vertices[shape.Indices[i + 2]].Position - at;
-            // The point lies within a triangle when it lies on the same side of all three edges.
+            // The point is inside a triangle if it is on the same side of all three edges.
             float ab = a.X * b.Z - a.Z * b.X, bc = b.X * c.Z - b.Z * c.X, ca = c.X * a.Z - c.Z * a.X, all = ab + bc + ca;
             if (ab * all < 0 || bc * all < 0 || ca * all < 0 || MathF.Abs(all) < 1e-9f) continue;
             var spot = point.Y + (a.Y * bc + b.Y * ca + c.Y * ab) / all * place.M22;

@@ -4,14 +4,14 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Meshes are written as solids: "ball", "dome", "cylinder", "cone", "capsule", "ring", "disc", "sheet", "box" and "plate", each
-/// with "at", "size", "turn" and "color"; "group" places several at once; "count" with "step" or "stepTurn" repeats;
-/// "use" takes in another mesh. A ball's upper and lower end turn forward by "bend", in degrees from one to the other. A box's
-/// edges are rounded by "round", in units, or by "bevel", as a share of its size. "around" gives round ones more or fewer sides;
-/// their coarse twin gets fewer by itself. A disc's colour changes toward that of its "rim", so that it has no edge where it lies
-/// on something of that colour. Where solids meet they darken; less so in a mesh with "creases" below 1, for smooth coats and
-/// bright clouds. "wind", "ground", "lamp", "water" and "soft" say what a solid is made of: see <see cref="Material"/>.
+/// Reads meshes from content files. A mesh consists of solids: "ball", "dome", "cylinder", "cone", "capsule", "ring", "disc", "sheet",
+/// "box" and "plate". Each solid has the attributes "at", "size", "turn" and "color".
 /// </summary>
+/// <remarks>"group" contains several solids, and "use" adds another mesh. "count" repeats a solid. Each copy is moved by "step" and rotated
+/// by "stepTurn". "bend" curves a ball forwards, by this many degrees from end to end. "round" rounds the edges of a box in units, and
+/// "bevel" as a fraction of its size. "around" is the number of sides of a round solid. "rim" is the colour at the edge of a disc. Solids
+/// are darker where they meet, and "creases" sets how much, where 1 is normal. For "wind", "ground", "lamp", "water" and "soft", see
+/// <see cref="Material"/>.</remarks>
 public sealed partial class Mesh : IAsset<Mesh>, IPackable
 {
     private static ReadOnlySpan<byte> Magic => "MESH"u8;
@@ -20,7 +20,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
     {
         if (file.Bytes.Span.StartsWith(Magic)) return Unpack(file.Bytes.Span[Magic.Length..]);
         if (ContentNode.Parse(file) is not { } root) return null;
-        // What does not fit is told once, not again for the coarse twin.
+        // Report mistakes only once, not again for each simplified version of the mesh.
         var silent = new AssetFile(file.Path, file.Bytes, file.Assets, _ => { });
         var mesh = Build(root, file, isCoarse: false, Build(root, silent, isCoarse: true, null));
         mesh.thin = grain => Build(root, silent, isCoarse: true, null, grain);
@@ -75,7 +75,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         .. MemoryMarshal.AsBytes(Vertices.AsSpan()), .. MemoryMarshal.AsBytes(Indices.AsSpan()), .. MemoryMarshal.AsBytes(starts.AsSpan()),
     ];
 
-    /// <param name="isPart">Each repetition is a part of the mesh by itself.</param>
+    /// <param name="isPart">Whether each copy of a repeated solid is a separate part of the mesh.</param>
     private static void Add(ContentNode node, Solid solid, AssetFile file, bool isPart = false)
     {
         var size = node.Read(file, "size", Vector3.One);
@@ -134,13 +134,13 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
             return Math.Min(sides, StepsOf(width / 2, MathF.PI, width > 2 * grain ? 4 : 3) ?? sides);
         }
 
-        // In how many steps an arc stays within a grain or so; none where all are wanted.
+        // Returns how many steps are needed for an arc to look round. Returns null if the number of steps isn't limited.
         int? StepsOf(float radius, float arc, int least) =>
             grain > 0 ? Math.Max((int)MathF.Ceiling(arc * MathF.Sqrt(radius / (3.2f * grain))), least) : null;
 
         void AddRing(float thickness)
         {
-            // Most lie around a pole, which would come through between few sides.
+            // Use more sides for rings. Most of them are around a pole, which would stick out between fewer sides.
             grain /= 2;
             solid.Add(Solids.Torus(thickness, Sides(28), StepsOf(thickness * MathF.Max(width / 2, height) / 2, MathF.PI, 3)), 1);
         }
@@ -174,12 +174,12 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         else file.Error(node, $"there is no mesh \"{node["mesh"]}\".");
     }
 
-    /// <summary>Where the solids of an element go.</summary>
-    /// <param name="Grain">What is smaller may be left out; 0 for nothing.</param>
+    /// <summary>Describes how to add the solids of an element to a mesh.</summary>
+    /// <param name="Grain">Details that are smaller than this can be left out, in units. With 0, nothing is left out.</param>
     private readonly record struct Solid(
         MeshBuilder Builder, AmbientOcclusion Creases, Matrix4x4 Place, Color Color, Material Matter, bool IsCoarse, float Grain)
     {
-        /// <summary>How long each of its own axes is in the mesh.</summary>
+        /// <summary>The length that a solid of size 1 has in the mesh, along each of its own axes.</summary>
         public Vector3 Size => new(
             new Vector3(Place.M11, Place.M12, Place.M13).Length(),
             new Vector3(Place.M21, Place.M22, Place.M23).Length(),
@@ -188,7 +188,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         public Mesh TwinOf(Mesh other) =>
             Grain > 0 ? other.ThinFor(Grain / MathF.Max(Size.X, Size.Y)) : IsCoarse ? other.Coarse ?? other : other;
 
-        /// <param name="takes">How much the solids around darken it.</param>
+        /// <param name="takes">How much the other solids darken this one.</param>
         public void Add(Mesh mesh, float takes = 0)
         {
             var first = Builder.Vertices.Length;

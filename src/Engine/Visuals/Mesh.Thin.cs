@@ -2,22 +2,21 @@ using System.IO.Compression;
 
 namespace Engine;
 
-/// <summary>
-/// Twins for machines without a graphics card, where every triangle counts: each has no more corners than can be told apart.
-/// </summary>
+/// <summary>Creates simplified versions of a mesh for machines without a graphics card, which need more time for each triangle.</summary>
 public sealed partial class Mesh
 {
-    /// <summary>A twin that leaves out less than this share of the triangles isn't worth its room.</summary>
+    /// <summary>The smallest fraction of triangles that a simplified version must save. Otherwise, it isn't worth the memory.</summary>
     private const float LeastGain = 0.2f;
 
     private readonly Mesh?[] thinned = new Mesh?[Grains.Length];
     private Func<float, Mesh>? thin;
     private byte[] packedThin = [];
 
-    /// <summary>What each twin leaves out is no larger than this.</summary>
+    /// <summary>The size of the details that each simplified version leaves out, in units.</summary>
     internal static ReadOnlySpan<float> Grains => [0.017f, 0.029f, 0.05f, 0.085f, 0.145f, 0.25f];
 
-    /// <param name="level">The grain's number.</param>
+    /// <summary>Returns a simplified version of the mesh.</summary>
+    /// <param name="level">Its index in <see cref="Grains"/>.</param>
     internal Mesh Thin(int level)
     {
         if (packedThin.Length > 0) UnpackThin();
@@ -30,7 +29,8 @@ public sealed partial class Mesh
         return thin?.Invoke(Grains[level]) is { } twin && twin.Indices.Length < (1 - LeastGain) * last.Indices.Length ? twin : last;
     }
 
-    /// <summary>The twin for a mesh that is a part of another, in its own measure.</summary>
+    /// <summary>Returns the simplified version to use when this mesh is a part of another one.</summary>
+    /// <param name="grain">The size of the details that can be left out, in this mesh's own units.</param>
     private Mesh ThinFor(float grain)
     {
         var level = Grains.Length;
@@ -38,7 +38,7 @@ public sealed partial class Mesh
         return level > 0 ? Thin(level - 1) : Coarse ?? this;
     }
 
-    /// <summary>Small, as most machines never look at them.</summary>
+    /// <summary>Packs all simplified versions. They are compressed, because most machines never use them.</summary>
     private byte[] PackThin()
     {
         using var packed = new MemoryStream();

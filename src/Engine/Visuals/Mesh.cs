@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>A shape made of triangles that share their corners. It never changes; many objects show the same one.</summary>
+/// <summary>A shape that consists of triangles. It never changes, so that many objects can share it.</summary>
 public sealed partial class Mesh
 {
     private readonly int[] starts;
 
-    /// <param name="starts">Where in the indices each part begins; without them the mesh is one.</param>
+    /// <param name="starts">Where in the indices each part of the mesh begins. Without it, the mesh has only one part.</param>
     public Mesh(Vertex[] vertices, ushort[] indices, int[]? starts = null)
     {
         Vertices = vertices;
@@ -27,29 +27,31 @@ public sealed partial class Mesh
 
     public Vertex[] Vertices { get; }
 
-    /// <summary>Three for each triangle, turned so that their cross product points outward.</summary>
+    /// <summary>
+    /// The index of a vertex for each corner of each triangle. The corners are in such an order that the cross product of two edges points
+    /// outwards.
+    /// </summary>
     public ushort[] Indices { get; }
 
     /// <summary>
-    /// What was written side by side, such as the posts and the roof of a house. Whoever stands behind one of them doesn't need the others
-    /// to make way.
+    /// The parts of the mesh, such as the posts and the roof of a house. If one part hides a player, only that part is faded out.
     /// </summary>
     internal MeshPart[] Parts => field ??= [.. starts.Zip([.. starts[1..], Indices.Length], (start, end) => PartOf(start..end))];
 
-    /// <summary>The corner of the box around the mesh with the smallest values.</summary>
+    /// <summary>The corner with the smallest coordinates of the box around the mesh.</summary>
     public Vector3 Min { get; }
 
     public Vector3 Max { get; }
 
     internal Vector3 Center => (Min + Max) / 2;
 
-    /// <summary>The radius of the ball around the mesh.</summary>
+    /// <summary>The radius of the sphere around the mesh.</summary>
     internal float Radius { get; }
 
-    /// <summary>Some of it is ground or water, which take more to draw.</summary>
+    /// <summary>Whether some of the mesh has a special material, such as ground or water, which takes longer to draw.</summary>
     internal bool HasSurface { get; }
 
-    /// <summary>The same shape with fewer corners, drawn from afar and on machines without a GPU.</summary>
+    /// <summary>A simplified version of the mesh. It is drawn at long distances, and on machines without a graphics card.</summary>
     public Mesh? Coarse { get; init; }
 
     private MeshPart PartOf(Range range)

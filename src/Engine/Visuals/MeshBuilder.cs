@@ -3,14 +3,14 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Puts a mesh together from others, each in its place and colour.</summary>
+/// <summary>Builds a mesh from other meshes, each with its own position and colour.</summary>
 public sealed class MeshBuilder
 {
     private readonly List<Vertex> vertices = [];
     private readonly List<ushort> indices = [];
     private readonly List<int> starts = [];
 
-    // What merging works with, kept for the next time.
+    // Working memory for <see cref="Merge"/>, which is reused.
     private readonly Dictionary<(int, int, int), Vector3> spots = [];
     private readonly Dictionary<(Vector3 Spot, Vector3 Normal, float Matter, uint Rgba), ushort> known = [];
     private readonly List<Vertex> corners = [];
@@ -23,7 +23,7 @@ public sealed class MeshBuilder
     {
         var first = vertices.Count;
         if (!HasRoomFor(part)) throw new InvalidOperationException("A mesh holds at most 65535 corners.");
-        // Normals of a stretched solid turn the other way than its corners.
+        // Normals need a matrix of their own. Otherwise, they would point in the wrong directions on a stretched mesh.
         var normals = Matrix4x4.Invert(place, out var inverse) ? Matrix4x4.Transpose(inverse) : place;
         var tint = color.Rgba;
         foreach (var vertex in part.Vertices)
@@ -45,7 +45,7 @@ public sealed class MeshBuilder
         return this;
     }
 
-    /// <summary>What is added from now on is another part of the mesh.</summary>
+    /// <summary>Starts a new part of the mesh. Everything that is added afterwards belongs to it.</summary>
     public void BeginPart()
     {
         if (starts is not [.., var last] || last < indices.Count) starts.Add(indices.Count);
@@ -55,9 +55,8 @@ public sealed class MeshBuilder
 
     internal bool HasRoomFor(Mesh part) => vertices.Count + part.Vertices.Length <= ushort.MaxValue;
 
-    /// <summary>
-    /// Joins corners that lie within a grain of each other and look alike, and leaves out triangles that shrink to nothing by it.
-    /// </summary>
+    /// <summary>Merges similar vertices that are close together, and removes triangles that disappear as a result.</summary>
+    /// <param name="grain">The size of the cells in which vertices are merged, in units.</param>
     internal void Merge(float grain)
     {
         spots.Clear();
@@ -79,7 +78,8 @@ public sealed class MeshBuilder
         Vector3 SpotOf(int index)
         {
             var at = corners[indices[index]].Position;
-            // Beside the round numbers at which things stand, or the same corner could fall to both sides of a border.
+            // Shift the cells a little, because many vertices have round coordinates. Otherwise, rounding errors could put equal vertices
+            // into different cells.
             var place = at / grain + new Vector3(0.37f);
             var key = ((int)MathF.Floor(place.X), (int)MathF.Floor(place.Y), (int)MathF.Floor(place.Z));
             return spots.TryGetValue(key, out var spot) ? spot : spots[key] = at;

@@ -3,52 +3,52 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Shows a mesh in the object's place. Objects that share a mesh and a picture are drawn together; those that stand
-/// still cost nothing while nobody sees them.
+/// Draws a mesh at the position of its object. All models with the same mesh and picture are drawn together, which is faster.
 /// </summary>
 public sealed class Model : Component, ITransformWatcher
 {
-    // The lists of Visuals that hold this model, and its place there.
+    // The list in which <see cref="Visuals"/> keeps this model, and the model's index there.
     internal ModelGroup? Group;
     internal int GroupIndex;
     internal StaticCell? Cell;
-    /// <summary>The frame from which on the model counts as standing still.</summary>
+    /// <summary>The number of the frame from which the model counts as standing still.</summary>
     internal int StillFrom;
     private int patience = 60;
     private Action<bool>? seen;
 
     public Mesh? Mesh { get; set => Change(ref field, value); }
 
-    /// <summary>A picture over the mesh, multiplied with its colours.</summary>
+    /// <summary>A picture on the surface of the mesh. Its colours are multiplied by those of the mesh.</summary>
     public Sprite? Picture { get; set => Change(ref field, value); }
 
-    /// <summary>Multiplied with the mesh's own colours. Below full opacity the model is drawn after all solid ones.</summary>
+    /// <summary>
+    /// The colour by which those of the mesh are multiplied. If it is transparent, the model is drawn after all solid ones.
+    /// </summary>
     public Color Color { get; set => Change(ref field, value); } = Color.White;
 
-    /// <summary>Light that the model gives off, added to what falls on it.</summary>
+    /// <summary>The colour of light that the model emits itself, in addition to the light that it reflects.</summary>
     public Color Glow { get; set => Change(ref field, value); }
 
-    /// <summary>A shine along the edges, in place of the sky's.</summary>
+    /// <summary>The colour of the shine along the edges of the model. Normally, the sky determines it.</summary>
     public Color Rim { get; set => Change(ref field, value); }
 
-    /// <summary>The line drawn round the model; none when it is clear.</summary>
+    /// <summary>The colour of a line around the model. If it is transparent, there is no line.</summary>
     public Color Outline { get; set => Change(ref field, value); }
 
-    /// <summary>The outline's width in units of the world.</summary>
+    /// <summary>The width of the outline, in units.</summary>
     public float OutlineWidth { get; set => Change(ref field, value); } = 0.04f;
 
     public bool CastsShadow { get; set => Change(ref field, value); } = true;
 
-    /// <summary>Other than 0 it places the model among sprites and the like: higher ones are drawn later.</summary>
+    /// <summary>The drawing order among sprites and other flat objects. With 0, an opaque model is drawn before all of them.</summary>
     public int Order { get; set => Change(ref field, value); }
 
     /// <summary>
-    /// In view of any camera at the end of the last frame. Kept up only while somebody listens to
-    /// <see cref="SeenChanged"/>.
+    /// Whether a camera saw the model at the end of the last frame. It is only updated while <see cref="SeenChanged"/> has subscribers.
     /// </summary>
     public bool IsSeen { get; internal set; }
 
-    /// <summary>Raised with true when the model comes into view of any camera, with false when it leaves the last one's.</summary>
+    /// <summary>Raised with true when the model comes into the view of a camera, and with false when no camera sees it any more.</summary>
     public event Action<bool>? SeenChanged
     {
         add
@@ -65,14 +65,16 @@ public sealed class Model : Component, ITransformWatcher
         }
     }
 
-    /// <summary>Drawn in order with sprites and the like instead of all at once with the solid things.</summary>
+    /// <summary>Whether the model is drawn together with sprites and other flat objects, instead of with the solid models.</summary>
     internal bool IsBlended => Color.A < 1 || Order != 0;
 
-    /// <summary>Can be joined with its neighbours once it stands still.</summary>
+    /// <summary>
+    /// Whether the model can be joined with its neighbours after it has stood still for a while. They are then drawn faster.
+    /// </summary>
     internal bool CanSettle => Glow.A == 0 && Rim.A == 0 && Outline.A == 0 && seen is null;
 
-    /// <summary>Sets one of the colours that code knows by name: "_Color", "_EmissionColor", "_RimColor" and others.</summary>
-    /// <returns>False for a name that a model doesn't have.</returns>
+    /// <summary>Sets a colour by the name that other code uses for it, such as "_Color" or "_EmissionColor".</summary>
+    /// <returns>False if a model has no colour with this name.</returns>
     public bool SetColor(string name, Color value)
     {
         switch (name)
@@ -87,13 +89,13 @@ public sealed class Model : Component, ITransformWatcher
 
     void ITransformWatcher.OnMoved()
     {
-        // Joining costs more than it saves for what rests only between two walks.
+        // Next time, wait longer before joining the model with its neighbours. It isn't worth the effort for a model that often moves.
         if (Cell is not null && patience < 10000) patience *= 4;
         StillFrom = World.Time.Frame + patience;
         if (Cell is not null) Rejoin();
     }
 
-    /// <summary>The ball around the model in the world.</summary>
+    /// <summary>Returns a sphere around the model, in world coordinates.</summary>
     internal void GetBounds(Mesh mesh, out Vector3 center, out float radius)
     {
         ref readonly var m = ref Transform.Matrix;
@@ -142,7 +144,7 @@ public sealed class Model : Component, ITransformWatcher
         Rejoin();
     }
 
-    /// <summary>Takes the model to the list where it now belongs.</summary>
+    /// <summary>Moves the model to the list that fits its new settings.</summary>
     private void Rejoin()
     {
         if (!IsRunning) return;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>All models of one kind (mesh and picture) that are drawn together.</summary>
+/// <summary>All models with the same mesh and picture. They are drawn together.</summary>
 internal sealed class ModelGroup(Mesh mesh, Sprite? picture)
 {
     public Mesh Mesh => mesh;

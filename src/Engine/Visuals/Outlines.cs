@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Outlines of flat shapes, given as their corners.</summary>
+/// <summary>Calculations for flat shapes, which are given by their corners.</summary>
 internal static class Outlines
 {
     public static bool IsClockwise(ReadOnlySpan<Vector2> outline)
@@ -12,14 +12,16 @@ internal static class Outlines
         return area < 0;
     }
 
-    /// <summary>Cuts a counter-clockwise outline into triangles, one corner after the other that holds no other corner.</summary>
+    /// <summary>
+    /// Divides a shape into triangles, by cutting off one corner after the other. The corners must be in counter-clockwise order.
+    /// </summary>
     public static List<(int A, int B, int C)> Cut(Vector2[] outline)
     {
         var left = Enumerable.Range(0, outline.Length).ToList();
         var triangles = new List<(int, int, int)>();
         while (left.Count > 2)
         {
-            // An outline that crosses itself has no such corner at last; then any will do.
+            // If the outline crosses itself, there may be no corner that can be cut off properly. Use any corner then.
             var ear = Math.Max(left.FindIndex(corner => IsEar(outline, left, left.IndexOf(corner))), 0);
             triangles.Add(Around(left, ear));
             left.RemoveAt(ear);

@@ -4,8 +4,8 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Throws out many small pictures or solids along the object's up axis. An effect may be a tree of these: play, stop and
-/// the like reach all below the object as well.
+/// Emits many small pictures or meshes along the object's up axis. An effect can consist of several such objects. <see cref="Play"/>,
+/// <see cref="Stop"/> and <see cref="Clear"/> also affect everything below the object.
 /// </summary>
 public sealed class Particles : FlatVisual
 {
@@ -15,95 +15,104 @@ public sealed class Particles : FlatVisual
     private bool isEmitting;
     private bool isDone = true;
 
-    /// <summary>Begins whenever the object is switched on.</summary>
+    /// <summary>Whether the effect starts each time its object is activated.</summary>
     public bool PlaysOnEnable { get; set; } = true;
 
     public bool IsLooping { get; set; }
 
-    /// <summary>The length of one pass in seconds.</summary>
+    /// <summary>The length of the effect in seconds. If it loops, it starts again after this time.</summary>
     public float Duration { get; set; } = 1;
 
-    /// <summary>Particles a second.</summary>
+    /// <summary>The number of new particles per second.</summary>
     public float Rate { get; set; } = 10;
 
-    /// <summary>Particles at the beginning of each pass.</summary>
+    /// <summary>The number of particles that appear at once when the effect starts. If it loops, they appear in each loop.</summary>
     public int Burst { get; set; }
 
-    /// <summary>The shortest and the longest life of a particle, in seconds.</summary>
+    /// <summary>The shortest and the longest lifetime of a particle, in seconds.</summary>
     public Vector2 Life { get; set; } = new(1);
 
-    /// <summary>The lowest and the highest speed at the start.</summary>
+    /// <summary>The lowest and the highest speed of a new particle, in units per second.</summary>
     public Vector2 Speed { get; set; } = new(1);
 
-    /// <summary>How far particles stray from the up axis, in degrees: 180 for all directions.</summary>
+    /// <summary>
+    /// The largest angle between a new particle's direction and the up axis, in degrees. With 180, particles fly in all directions.
+    /// </summary>
     public float Spread { get; set; } = 25;
 
-    /// <summary>Half the size of the box in which they begin.</summary>
+    /// <summary>Half the size of the box in which new particles appear, in units.</summary>
     public Vector3 Room { get; set; }
 
-    /// <summary>What draws them along, in units a second squared.</summary>
+    /// <summary>The acceleration of the particles, for example by gravity, in units per second squared.</summary>
     public Vector3 Pull { get; set; } = new(0, -2, 0);
 
-    /// <summary>The share of its speed that a particle loses in a second.</summary>
+    /// <summary>How strongly the air slows the particles down. With 0, they keep their speed.</summary>
     public float Drag { get; set; }
 
-    /// <summary>The smallest and the largest size at the start.</summary>
+    /// <summary>The smallest and the largest size of a new particle, in units.</summary>
     public Vector2 Size { get; set; } = new(0.2f);
 
-    /// <summary>What becomes of the size in a particle's life.</summary>
+    /// <summary>The size of a particle at the end of its life, as a multiple of its first size.</summary>
     public float EndSize { get; set; } = 1;
 
     public Color StartColor { get; set; } = Color.White;
 
-    /// <summary>Particles begin with any colour between this and <see cref="StartColor"/>.</summary>
+    /// <summary>If it is set, each particle starts with a random colour between this one and <see cref="StartColor"/>.</summary>
     public Color? OtherColor { get; set; }
 
-    /// <summary>Multiplied with the start colour toward the end of a particle's life.</summary>
+    /// <summary>
+    /// The colour by which a particle's own colour is multiplied at the end of its life. Until then, it changes gradually.
+    /// </summary>
     public Color EndColor { get; set; } = new(1, 1, 1, 0);
 
-    /// <summary>Turned by this much at the start, in degrees.</summary>
+    /// <summary>The smallest and the largest angle by which a new particle is rotated, in degrees.</summary>
     public Vector2 Angle { get; set; }
 
-    /// <summary>Degrees a second.</summary>
+    /// <summary>The lowest and the highest speed at which a particle rotates, in degrees per second.</summary>
     public Vector2 Spin { get; set; }
 
-    /// <summary>Adds its light to what lies behind.</summary>
+    /// <summary>Whether the particles brighten everything behind them, like light.</summary>
     public bool Glows { get; set; }
 
-    /// <summary>Particles go along with the object; else each keeps its own way through the world.</summary>
+    /// <summary>Whether existing particles move along with the object. If not, they continue on their own way.</summary>
     public bool IsLocal { get; set; }
 
-    /// <summary>Each picture stands on its particle's place, not around it: the ground would cut dust off that rises from it.</summary>
+    /// <summary>
+    /// Whether each picture stands on its particle's position, instead of having its middle there. Otherwise, the ground would hide the
+    /// lower half of rising dust.
+    /// </summary>
     public bool Stands { get; set; }
 
-    /// <summary>What each particle shows; a soft dot when there is none.</summary>
+    /// <summary>The picture of each particle. If it is null, the particles are soft dots.</summary>
     public Sprite? Picture { get; set; }
 
-    /// <summary>Columns and rows of a picture that holds several.</summary>
+    /// <summary>The number of columns and rows, if the picture consists of several smaller ones.</summary>
     public Vector2 Sheet { get; set; } = Vector2.One;
 
-    /// <summary>Which part of the sheet is shown, 0 to 1, row by row from the upper left.</summary>
+    /// <summary>
+    /// Which of the smaller pictures is shown, from 0 for the first to 1 for the last. They are ordered row by row, from the upper left.
+    /// </summary>
     public float SheetFrame { get; set; }
 
-    /// <summary>Solids in place of pictures.</summary>
+    /// <summary>The mesh of each particle, or null if the particles are pictures.</summary>
     public Mesh? Mesh { get; set; }
 
-    /// <summary>More than these never live at once.</summary>
+    /// <summary>The maximum number of particles at the same time.</summary>
     public int Most { get; set; } = 500;
 
     public EffectEnd AtEnd { get; set; }
 
-    /// <summary>Raised when the last particle is gone and no more will come.</summary>
+    /// <summary>Raised when the last particle has disappeared, and no more will appear.</summary>
     public Signal Ended { get; set; } = new();
 
-    /// <summary>Particles are still coming, or some still live, here or below.</summary>
+    /// <summary>Whether there are still particles, or new ones will appear. This includes everything below the object.</summary>
     public bool IsPlaying => Any(static one => one.isEmitting || one.living.Count > 0);
 
     public int Count => living.Count;
 
     internal ReadOnlySpan<Particle> Living => CollectionsMarshal.AsSpan(living);
 
-    /// <summary>Begins anew; particles that still live stay.</summary>
+    /// <summary>Starts the effect from the beginning. Existing particles stay.</summary>
     public void Play() => Any(static one =>
     {
         one.age = 0;
@@ -113,14 +122,15 @@ public sealed class Particles : FlatVisual
         return false;
     });
 
-    /// <summary>No more particles come; those that live end in their time.</summary>
+    /// <summary>Stops the emission of new particles.</summary>
+    /// <param name="clear">Whether to remove the existing particles, too.</param>
     public void Stop(bool clear = false)
     {
         Any(static one => one.isEmitting = false);
         if (clear) Clear();
     }
 
-    /// <summary>Removes all particles at once. More come if it plays.</summary>
+    /// <summary>Removes all particles immediately. If the effect is playing, new ones still appear.</summary>
     public void Clear() => Any(static one =>
     {
         one.living.Clear();
@@ -144,7 +154,8 @@ public sealed class Particles : FlatVisual
     internal override void Run(float delta)
     {
         if (isDone) return;
-        // As far in few long frames as in many short ones: on a slow machine a burst would else stay one dot.
+        // Calculate the exact movement, so that particles fly equally far at any frame rate. Otherwise, a burst would stay a single dot on
+        // a slow machine.
         var kept = MathF.Exp(-Drag * delta);
         var way = Drag > 0 ? (1 - kept) / Drag : delta;
         foreach (ref var one in CollectionsMarshal.AsSpan(living))
@@ -189,7 +200,7 @@ public sealed class Particles : FlatVisual
         }
     }
 
-    /// <summary>How a particle looks at its age.</summary>
+    /// <summary>Returns the position, size and colour of a particle at its current age.</summary>
     internal void GetLook(in Particle one, out Vector3 place, out float size, out Color color)
     {
         var share = one.Age / one.Life;
@@ -236,7 +247,7 @@ public sealed class Particles : FlatVisual
     {
         var random = World.Random;
         var turn = random.NextSingle() * MathF.Tau;
-        // Even over the cap of a ball, not crowded at its pole.
+        // Distribute the directions evenly. Otherwise, too many particles would fly near the middle.
         var height = float.Lerp(1, MathF.Cos(Math.Clamp(Spread, 0, 180) * MathF.PI / 180), random.NextSingle());
         var width = MathF.Sqrt(MathF.Max(0, 1 - height * height));
         var direction = new Vector3(MathF.Cos(turn) * width, height, MathF.Sin(turn) * width);
@@ -255,7 +266,7 @@ public sealed class Particles : FlatVisual
 
     private float Between(Vector2 range) => float.Lerp(range.X, range.Y, World.Random.NextSingle());
 
-    /// <summary>Asks this one and all below it, until one says yes.</summary>
+    /// <summary>Calls a function for each <see cref="Particles"/> on this object and below it, until the function returns true.</summary>
     private bool Any(Func<Particles, bool> ask) => Any(Object, ask);
 
     private static bool Any(SceneObject at, Func<Particles, bool> ask)

@@ -2,22 +2,22 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>A flat picture in the object's place, as sprites and texts share it.</summary>
+/// <summary>The base class of sprites and texts in the world. It shows a flat picture at the position of its object.</summary>
 public abstract class PictureInWorld : FlatVisual
 {
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>Always turned toward the camera.</summary>
+    /// <summary>Whether the picture always faces the camera.</summary>
     public bool IsBillboard { get; set; }
 
-    /// <summary>Nothing of the picture is seen above this height in the world.</summary>
+    /// <summary>The height in the world above which the picture is cut off, in units.</summary>
     [NotASetting]
     public float Ceiling { get; set; } = float.PositiveInfinity;
 
-    /// <summary>What is shown now.</summary>
+    /// <summary>The picture that is shown now, or null if there is none.</summary>
     private protected abstract Sprite? Shown { get; }
 
-    /// <summary>Pixels of the picture for one unit of the world.</summary>
+    /// <summary>How many pixels of the picture are one unit long in the world.</summary>
     private protected abstract float Density { get; }
 
     internal override (Vector3 Center, float Radius) Bounds
@@ -34,13 +34,16 @@ public abstract class PictureInWorld : FlatVisual
     {
         if (Shown is not { } sprite || Color.A <= 0) return;
         var (center, right, up) = Lay(sprite, view);
-        // The picture's share that stands out above the ceiling.
+        // How much of the picture is above the ceiling, as a fraction of the picture's height.
         var cut = up.Y > 0 && center.Y + up.Y / 2 > Ceiling ? (center.Y + up.Y / 2 - Ceiling) / up.Y : 0;
         if (cut < 1)
             quads.Add(sprite, center - up * (cut / 2), right / 2, up * ((1 - cut) / 2), new Vector4(0, cut, 1, 1), QuadList.Pack(Color));
     }
 
-    /// <summary>Where a camera sees it, upright as the screen: the middle and the way to the corner. None behind the camera.</summary>
+    /// <summary>
+    /// Returns where a camera sees the picture, as the centre and half the size of a rectangle on the screen. Returns null if the picture
+    /// is behind the camera.
+    /// </summary>
     internal (Vector2 Middle, Vector2 Half)? SeenBy(Camera camera)
     {
         if (Shown is not { } sprite || Color.A <= 0) return null;
@@ -56,7 +59,7 @@ public abstract class PictureInWorld : FlatVisual
         return ((low + high) / 2, (high - low) / 2);
     }
 
-    /// <summary>The middle of the picture in the world, its width and its height.</summary>
+    /// <summary>Returns the centre of the picture in the world. Right and Up are as long as its width and its height.</summary>
     private (Vector3 Center, Vector3 Right, Vector3 Up) Lay(Sprite sprite, in Viewpoint view)
     {
         ref readonly var matrix = ref Transform.Matrix;

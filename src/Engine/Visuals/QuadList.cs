@@ -2,17 +2,20 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>The flat things that one camera sees, as four corners each, in the order in which they are drawn.</summary>
+/// <summary>
+/// The flat objects that a camera sees, as quads. A quad has four corners and shows a part of a picture. The first quads in the list are
+/// drawn first.
+/// </summary>
 internal sealed class QuadList
 {
     private FlatVertex[] vertices = new FlatVertex[1024];
 
-    /// <summary>Four for each quad: upper left, upper right, lower left, lower right.</summary>
+    /// <summary>The corners of all quads. Each quad has four: upper left, upper right, lower left and lower right.</summary>
     public ReadOnlySpan<FlatVertex> Vertices => vertices.AsSpan(0, Count * 4);
 
     public int Count { get; private set; }
 
-    /// <summary>What is drawn in one go each, in its order.</summary>
+    /// <summary>The groups of quads and meshes, each of which is drawn with a single command.</summary>
     public List<Run> Runs { get; } = [];
 
     public void Clear()
@@ -21,13 +24,13 @@ internal sealed class QuadList
         Runs.Clear();
     }
 
-    /// <summary>Places solids between the quads.</summary>
-    /// <param name="first">The first one's number among the things that the drawer keeps.</param>
+    /// <summary>Adds copies of a mesh, which are drawn between the quads.</summary>
+    /// <param name="first">The index of the first copy in the renderer's own list.</param>
     public void Add(Mesh solid, Sprite? picture, int first, int count) => Runs.Add(new Run(picture, solid, first, count));
 
-    /// <param name="right">Half the quad's width, as a way to the right.</param>
-    /// <param name="up">Half the quad's height, as a way up.</param>
-    /// <param name="uv">Left, top, right and bottom of the picture's part.</param>
+    /// <param name="right">A vector to the right, as long as half the quad's width.</param>
+    /// <param name="up">A vector upwards, as long as half the quad's height.</param>
+    /// <param name="uv">The left, top, right and bottom edge of the visible part of the picture, from 0 to 1.</param>
     public void Add(Sprite? picture, Vector3 center, Vector3 right, Vector3 up, Vector4 uv, uint color) => Add(
         picture,
         new FlatVertex(center - right + up, new Vector2(uv.X, uv.Y), color),
@@ -48,7 +51,7 @@ internal sealed class QuadList
         else Runs.Add(new Run(picture, null, Count - 1, 1));
     }
 
-    /// <summary>Shows only a share of the quads from a number on.</summary>
+    /// <summary>Reduces the opacity of all quads from an index to the end of the list.</summary>
     public void Fade(int first, float share)
     {
         foreach (ref var vertex in vertices.AsSpan(first * 4, (Count - first) * 4))
@@ -59,11 +62,11 @@ internal sealed class QuadList
         }
     }
 
-    /// <summary>A colour as the corners carry it.</summary>
-    /// <param name="glows">Adds its light to what lies behind instead of covering it.</param>
+    /// <summary>Returns a colour in the format of <see cref="FlatVertex"/>.</summary>
+    /// <param name="glows">Whether the colour brightens what is behind it, instead of covering it.</param>
     public static uint Pack(Color color, bool glows = false) =>
         new Color(color.R * color.A, color.G * color.A, color.B * color.A, glows ? 0 : color.A).Rgba;
 
-    /// <summary>Quads that follow one another with the same picture, or copies of one solid.</summary>
+    /// <summary>A group of consecutive quads with the same picture, or of copies of the same mesh.</summary>
     public readonly record struct Run(Sprite? Picture, Mesh? Solid, int First, int Count);
 }

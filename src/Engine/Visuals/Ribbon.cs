@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Writes a band through points that turns its flat side toward the camera.</summary>
+/// <summary>Draws a ribbon through several points. Its flat side always faces the camera.</summary>
 internal static class Ribbon
 {
     public static void Write(QuadList quads, in Viewpoint view, Sprite? picture, List<Point> points, bool closed)
@@ -28,7 +28,10 @@ internal static class Ribbon
         }
     }
 
-    /// <summary>Half a unit to the side of the band, square to its course and to the way it is looked at.</summary>
+    /// <summary>
+    /// Returns a vector from the middle of the ribbon to its edge, for a ribbon that is one unit wide. It is at right angles to the ribbon
+    /// and to the line of sight.
+    /// </summary>
     private static Vector3 Side(ReadOnlySpan<Point> all, int i, in Viewpoint view, bool closed)
     {
         var last = all.Length - 1;

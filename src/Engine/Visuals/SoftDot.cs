@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>The picture of a particle that has none: white, fading toward its edge.</summary>
+/// <summary>The default picture of a particle. It is a white dot with a soft edge.</summary>
 internal static class SoftDot
 {
     public static Sprite Sprite { get; } = Draw();

@@ -3,21 +3,22 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Plain solids to build models from. They share their corners and are one unit wide and high unless a measure says
-/// otherwise. Cylinders, cones and domes stand on the origin, the others have it in their middle; the axis of round ones
-/// is y. More sides make them rounder and dearer to draw.
+/// Creates simple solids for meshes, such as balls and boxes. By default, they are one unit wide and high. Cylinders, cones and domes stand
+/// on the origin, and all other solids have their centre there.
 /// </summary>
 public static class Solids
 {
-    /// <summary>Sides of a round solid that is seen from near.</summary>
+    /// <summary>The number of sides of a round solid that is seen from nearby.</summary>
     public const int Fine = 24;
 
-    /// <summary>Sides of a round solid that is small, far away, or drawn without a GPU.</summary>
+    /// <summary>
+    /// The number of sides of a round solid that is small or far away. It is also used on machines without a graphics card.
+    /// </summary>
     public const int Coarse = 12;
 
     private const uint White = uint.MaxValue;
 
-    /// <param name="steps">From pole to pole; by itself as many as fit the sides.</param>
+    /// <param name="steps">The number of steps from pole to pole. By default, it depends on the number of sides.</param>
     public static Mesh Ball(int sides = Fine, int? steps = null)
     {
         var usual = Math.Max(sides / 2, 3);
@@ -26,7 +27,7 @@ public static class Solids
         return Turn(rings, sides);
     }
 
-    /// <summary>The upper half of a ball, closed below.</summary>
+    /// <summary>Creates the upper half of a ball, with a flat bottom.</summary>
     public static Mesh Dome(int sides = Fine)
     {
         var steps = Math.Max(sides / 4, 2);
@@ -36,8 +37,8 @@ public static class Solids
         return Turn(rings, sides);
     }
 
-    /// <param name="top">The width of the upper end; 0 for a cone.</param>
-    /// <param name="hasEnds">Else it is open.</param>
+    /// <param name="top">The width of the upper end. With 0, the solid is a cone.</param>
+    /// <param name="hasEnds">Whether the ends are closed.</param>
     public static Mesh Cylinder(int sides = Fine, float top = 1, bool hasEnds = true)
     {
         var slope = Vector2.Normalize(new Vector2(1, (1 - top) / 2));
@@ -50,9 +51,10 @@ public static class Solids
         return Turn(hasEnds ? top > 0 ? rings : rings[..4] : rings[2..4], sides);
     }
 
-    /// <summary>A cylinder with round ends, one unit wide.</summary>
-    /// <param name="height">The whole height, at least 1.</param>
-    /// <param name="steps">From an end's middle to its rim; by itself as many as fit the sides.</param>
+    /// <summary>Creates a cylinder with round ends, which is one unit wide.</summary>
+    /// <param name="height">The total height, which is at least 1.</param>
+    /// <param name="steps">The number of steps from the middle of a round end to its edge. By default, it depends on the number of
+    /// sides.</param>
     public static Mesh Capsule(float height = 2, int sides = Fine, int? steps = null)
     {
         var half = Math.Min(steps ?? int.MaxValue, Math.Max(sides / 4, 2));
@@ -67,9 +69,9 @@ public static class Solids
         return Turn(rings, sides);
     }
 
-    /// <summary>A ring that lies flat.</summary>
-    /// <param name="thickness">The thickness of the ring's body, as a share of the whole width.</param>
-    /// <param name="steps">Once around its body; by itself as many as fit the sides.</param>
+    /// <summary>Creates a ring that lies flat.</summary>
+    /// <param name="thickness">The thickness of the ring, as a fraction of its total width.</param>
+    /// <param name="steps">The number of steps around the ring's cross-section. By default, it depends on the number of sides.</param>
     public static Mesh Torus(float thickness = 0.2f, int sides = Fine, int? steps = null)
     {
         var rings = new Ring[Math.Min(steps ?? int.MaxValue, Math.Max(sides / 2, 5)) + 1];
@@ -78,10 +80,10 @@ public static class Solids
         return Turn(rings, sides);
     }
 
-    /// <summary>A flat round plate that looks up and has no thickness.</summary>
+    /// <summary>Creates a flat disc that faces upwards.</summary>
     public static Mesh Disc(int sides = Fine) => Turn([new(0.5f, 0, 0, 1), new(0, 0, 0, 1)], sides);
 
-    /// <summary>One whose colour changes toward the edge.</summary>
+    /// <summary>Creates a flat disc whose colour changes towards the edge.</summary>
     public static Mesh Disc(int sides, Color middle, Color rim)
     {
         var disc = Disc(sides);
@@ -90,7 +92,7 @@ public static class Solids
         return disc;
     }
 
-    /// <summary>A flat square plate that looks up and has no thickness.</summary>
+    /// <summary>Creates a flat square that faces upwards.</summary>
     public static Mesh Sheet() => new(
         [Corner(-1, -1), Corner(-1, 1), Corner(1, 1), Corner(1, -1)],
         [0, 1, 2, 0, 2, 3]);
@@ -104,7 +106,7 @@ public static class Solids
         {
             var normal = normals[face];
             var up = normal.Y == 0 ? Vector3.UnitY : Vector3.UnitZ * normal.Y;
-            // To the right as seen by someone who looks at the face.
+            // The direction to the right, for someone who looks at this side of the box.
             var right = Vector3.Cross(normal, up);
             for (var i = 0; i < 4; i++)
             {
@@ -117,11 +119,11 @@ public static class Solids
         return new Mesh(vertices, indices);
     }
 
-    /// <param name="bevel">How far the rounding reaches in from each side, as a share of the size there.</param>
+    /// <param name="bevel">How far the round edges extend from each side, as a fraction of the box's size.</param>
     public static Mesh RoundedBox(Vector3 bevel, int sides = Fine)
     {
         bevel = Vector3.Clamp(bevel, new Vector3(0.001f), new Vector3(0.5f));
-        // A ball cut in eight, its pieces pulled apart to the box's corners.
+        // Divide a ball into eight pieces, and move them apart to the corners of the box.
         var steps = Math.Max(sides / 8, 1);
         var columns = 4 * (steps + 1);
         var rows = 2 * (steps + 1);
@@ -153,8 +155,8 @@ public static class Solids
     }
 
     /// <summary>
-    /// An outline in x and y as a plate about z = 0. It may have dents, but not cross itself. Without depth it is flat paint: sides
-    /// a hair high would show as dots where edges are smoothed.
+    /// Creates a plate from its outline, which must not cross itself. With a depth of 0, the plate has no sides, because extremely thin
+    /// ones would be drawn as single dots.
     /// </summary>
     public static Mesh Plate(ReadOnlySpan<Vector2> points, float depth)
     {
@@ -191,9 +193,9 @@ public static class Solids
             new(new Vector3(point, z), normal, new Vector2(0.5f + point.X, 0.5f - point.Y), White);
     }
 
-    /// <summary>Bends a solid's y axis toward z, as a banana or a neck. Its middle stays where it is.</summary>
-    /// <param name="size">How large it will be in the end: the bend is round there.</param>
-    /// <param name="degrees">From end to end.</param>
+    /// <summary>Bends a solid forwards, like a banana or a neck. Its centre stays in place.</summary>
+    /// <param name="size">The final size of the solid, for which the bend is calculated.</param>
+    /// <param name="degrees">The angle between the two ends.</param>
     public static Mesh Bend(Mesh solid, Vector3 size, float degrees)
     {
         if (degrees == 0) return solid;
@@ -213,7 +215,9 @@ public static class Solids
 
     private static Vertex Corner(int x, int z) => new(new Vector3(x, 0, z) / 2, Vector3.UnitY, new Vector2(1 + x, 1 - z) / 2, White);
 
-    /// <summary>Turns an outline around the y axis. It runs upward on the outside.</summary>
+    /// <summary>
+    /// Creates a round solid by rotating an outline around the y axis. The points must be ordered so that they go upwards on the outside.
+    /// </summary>
     private static Mesh Turn(ReadOnlySpan<Ring> rings, int sides)
     {
         var vertices = new Vertex[rings.Length * (sides + 1)];
@@ -246,7 +250,7 @@ public static class Solids
         AddTriangle(indices, vertices, b, aboveB, aboveA);
     }
 
-    /// <summary>Leaves out triangles without area: at a pole, and where an edge has two normals.</summary>
+    /// <summary>Adds a triangle, unless it has no area. Such triangles occur at the poles, and at edges with two normals.</summary>
     private static void AddTriangle(List<ushort> indices, Vertex[] vertices, int a, int b, int c)
     {
         var (p, q, r) = (vertices[a].Position, vertices[b].Position, vertices[c].Position);
@@ -256,7 +260,7 @@ public static class Solids
         indices.Add((ushort)c);
     }
 
-    /// <summary>One point of an outline, with its normal.</summary>
+    /// <summary>A point on the outline of a round solid, with its normal.</summary>
     private readonly record struct Ring(float Radius, float Y, float Out, float Up)
     {
         public static Ring On(float radius, float x, float y, float angle)

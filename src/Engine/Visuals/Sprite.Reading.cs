@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// Sprites are PNG or JPEG files, or drawings: "box", "circle", "path" and "text" on a "sprite" of a size, in units from
-/// the upper left. An "icon" is a whole one in a word: an emoji, or a few letters.
+/// Reads sprites from content files. A sprite is a PNG or JPEG file, or a drawing that consists of "box", "circle", "path" and "text"
+/// elements. An "icon" element draws an emoji or a few letters.
 /// </summary>
 public sealed partial class Sprite : IAsset<Sprite>, IPackable
 {
@@ -14,7 +14,7 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
 
     private const int IconSize = 160;
 
-    /// <summary>Nothing is shown in a higher or wider picture.</summary>
+    /// <summary>The maximum width and height of a picture, in pixels. Larger pictures aren't shown.</summary>
     private const int LargestSide = 4096;
 
     public static Sprite? Read(AssetFile file)
@@ -38,15 +38,16 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
         return [.. Magic, .. MemoryMarshal.AsBytes(shape), .. png.AsSpan()];
     }
 
-    /// <summary>A PNG or JPEG picture; none when the bytes are no such picture, or a huge one.</summary>
-    /// <param name="longest">A wider or higher one is made so small: a few bytes may unpack to very many.</param>
+    /// <summary>Decodes a PNG or JPEG picture. Returns null if the data is invalid, or if the picture is too large.</summary>
+    /// <param name="longest">The maximum width and height in pixels. A larger picture is scaled down, because even a small file can need a
+    /// lot of memory.</param>
     public static SKImage? Decode(ReadOnlySpan<byte> bytes, int longest = int.MaxValue)
     {
-        // The size is judged before any pixel is unpacked.
+        // Check the size before decoding, because a huge picture could fill the memory.
         using var data = SKData.CreateCopy(bytes);
         using var codec = SKCodec.Create(data);
         if (codec is not { Info: { Width: <= LargestSide, Height: <= LargestSide } }) return null;
-        // Decoded now, not at the first drawing of it: that would be in the middle of a frame.
+        // Decode the picture now. Otherwise, it would be decoded when it is first drawn, and delay that frame.
         using var bitmap = SKBitmap.Decode(codec);
         if (bitmap is null) return null;
         var image = SKImage.FromBitmap(bitmap);
@@ -54,7 +55,7 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
         using (image) return Shrink(image, longest);
     }
 
-    /// <summary>A copy that is no wider and no higher than so many pixels.</summary>
+    /// <summary>Returns a copy of the picture that is at most this many pixels wide and high.</summary>
     public static SKImage Shrink(SKImage image, int longest)
     {
         var share = Math.Min(1f, (float)longest / Math.Max(image.Width, image.Height));
@@ -105,7 +106,7 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
             node.Read(file, "ink", node["fill"] is null ? Parse("#5B4550") : Color.White), paint);
     });
 
-    /// <summary>Draws a text in the middle of a box, smaller when it would stand out.</summary>
+    /// <summary>Draws a text in the middle of a box. If it doesn't fit, it is drawn smaller.</summary>
     private static void DrawText(SKCanvas canvas, string text, Vector2 box, float size, Color color, SKPaint paint)
     {
         if (text.Length == 0) return;

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>A picture for windows and for the world.</summary>
+/// <summary>A picture for the UI or for the world.</summary>
 public sealed partial class Sprite(SKImage image)
 {
     public SKImage Image => image;
@@ -12,9 +12,14 @@ public sealed partial class Sprite(SKImage image)
 
     public int Height => image.Height;
 
-    /// <summary>The point that a sprite in the world is placed by, as a share of its size from the lower left.</summary>
+    /// <summary>
+    /// The point of the sprite that is placed at the position of its object. It is a fraction of the sprite's size, measured from the lower
+    /// left.
+    /// </summary>
     public Vector2 Pivot { get; init; } = new(0.5f);
 
-    /// <summary>The widths of the edges that keep their size when the picture is stretched: left, top, right, bottom.</summary>
+    /// <summary>
+    /// The widths of the left, top, right and bottom border, in pixels. The borders keep their size when the picture is stretched.
+    /// </summary>
     public Vector4 Border { get; init; }
 }

@@ -2,14 +2,16 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>A plot of the world with models that stand still. The drawer joins them to one mesh and keeps it.</summary>
+/// <summary>
+/// A square area of the world, with the models that stand still in it. The renderer joins them into a single mesh, which is faster to draw.
+/// </summary>
 internal sealed class StaticCell(StaticCell.Place place)
 {
     public Place Key => place;
 
     public List<Model> Models { get; } = [];
 
-    /// <summary>Grows with each model that comes or goes.</summary>
+    /// <summary>Increases each time a model is added or removed.</summary>
     public int Version { get; private set; }
 
     public Vector3 Center { get; private set; }
@@ -19,7 +21,7 @@ internal sealed class StaticCell(StaticCell.Place place)
     /// <inheritdoc cref="Mesh.HasSurface"/>
     public bool HasSurface { get; private set; }
 
-    /// <summary>What the drawer made of this cell.</summary>
+    /// <summary>The joined mesh, which the renderer creates.</summary>
     public IDisposable? Drawn { get; set; }
 
     public void Add(Model model)

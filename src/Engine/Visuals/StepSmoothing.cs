@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// For an object that is moved in physics steps: from the after-frame hooks on, it stands between its last two poses, so
-/// that it glides at any frame rate. Steps and frame hooks meet its true pose.
+/// Makes an object move smoothly at any frame rate, even though its real position changes only in physics steps. It is drawn between its
+/// last two positions, but <see cref="Component.OnStep"/> and <see cref="Component.OnFrame"/> still see the real one.
 /// </summary>
 [RunsAt(int.MinValue)]
 public sealed class StepSmoothing : Component
@@ -14,14 +14,14 @@ public sealed class StepSmoothing : Component
     private Pose drawn;
     private bool isDrawn;
 
-    /// <summary>What moves further than this within one step was put there and does not glide.</summary>
+    /// <summary>The distance above which an object jumps to its new position instead of gliding there, in units per physics step.</summary>
     public float Jump { get; set; } = 1;
 
     internal void TakeDrawnPose(float share)
     {
         stepped = Pose.Of(Transform);
         if (Vector3.DistanceSquared(before.Position, stepped.Position) > Jump * Jump) before = stepped;
-        // What rests is not moved, not even by a rounding error.
+        // Don't move a resting object at all, because rounding errors would make it tremble.
         if (before == stepped) return;
         drawn = new Pose(
             Vector3.Lerp(before.Position, stepped.Position, share),
@@ -32,7 +32,7 @@ public sealed class StepSmoothing : Component
 
     internal void LeaveDrawnPose()
     {
-        // Whoever moved the object since then meant the place it has now.
+        // If other code has moved the object in the meantime, keep its new position.
         if (isDrawn && Pose.Of(Transform) == drawn) stepped.Give(Transform);
         isDrawn = false;
     }
@@ -50,10 +50,10 @@ public sealed class StepSmoothing : Component
         World.Visuals.Remove(this);
     }
 
-    /// <summary>Runs before all that moves the object in this step.</summary>
+    /// <summary>Runs before anything else moves the object in this physics step.</summary>
     protected override void OnStep() => before = Pose.Of(Transform);
 
-    /// <summary>A pose within the parent.</summary>
+    /// <summary>A position and a rotation, relative to the parent.</summary>
     private readonly record struct Pose(Vector3 Position, Quaternion Rotation)
     {
         public static Pose Of(Transform transform) => new(transform.LocalPosition, transform.LocalRotation);

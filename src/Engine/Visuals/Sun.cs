@@ -2,15 +2,19 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>A scene's light and air. The sun shines along its object's forward axis.</summary>
+/// <summary>The sunlight, sky and fog of a scene. The sun shines in the forward direction of its object.</summary>
 public sealed class Sun : Component
 {
     public Color Light { get; set; } = new(1.02f, 0.85f, 0.61f);
 
-    /// <summary>Multiplied with the light, whose parts end at 1 when they are written.</summary>
+    /// <summary>
+    /// The factor by which the <see cref="Light"/> colour is multiplied. It can make the light brighter than any colour in a content file.
+    /// </summary>
     public float Brightness { get; set; } = 1;
 
-    /// <summary>The light from above, and what the ground throws back.</summary>
+    /// <summary>
+    /// The colour of the light that comes from the sky. <see cref="Ground"/> is the colour of the light that the ground reflects.
+    /// </summary>
     public Color Sky { get; set; } = new(0.68f, 0.79f, 1.03f);
 
     public Color Ground { get; set; } = new(0.81f, 0.74f, 0.65f);
@@ -24,7 +28,7 @@ public sealed class Sun : Component
     /// <summary>The colour of the sun itself, and of the sky and the air around it.</summary>
     public Color Glow { get; set; } = new(1, 0.95f, 0.82f);
 
-    /// <summary>Where distance begins to fade, and by how much each unit fades more.</summary>
+    /// <summary>The distance at which the fog begins, in units, and how much denser it gets with each further unit.</summary>
     public Vector2 Fog { get; set; } = new(45, 0.0035f);
 
     public bool HasShadows { get; set; } = true;

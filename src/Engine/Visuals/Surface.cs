@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// The picture that game code knows, as wide as the window asks. A game for upright screens has 1920 units of height, the
-/// others 1440 and more on large displays. The window's own pixels appear in the last drawing step alone.
+/// The area on which the game draws. Its size is measured in surface units instead of pixels, so that code doesn't depend on the size of
+/// the window.
 /// </summary>
 public sealed class Surface
 {
@@ -12,16 +12,16 @@ public sealed class Surface
     private const float PortraitHeight = 1920;
 
     /// <summary>
-    /// The least width for a height of 1 that games for wide screens are made for; in a narrower window they get more height.
+    /// The smallest aspect ratio for which games for wide screens are designed. In a narrower window, the surface gets higher.
     /// </summary>
     private const float NarrowestLandscape = 4 / 3f;
 
-    /// <summary>A window that is narrower still has margins above and below.</summary>
+    /// <summary>The smallest aspect ratio of the surface. A window that is even narrower has margins above and below it.</summary>
     private const float Narrowest = 9 / 16f;
 
     /// <summary>
-    /// A window of this height shows everything as large as it is meant; in a higher one all grows more slowly than the
-    /// window.
+    /// The window height at which everything has its normal size, in pixels. In a higher window, everything gets larger, but not as fast as
+    /// the window.
     /// </summary>
     private const float UsualWindow = 720;
 
@@ -30,7 +30,7 @@ public sealed class Surface
 
     public Surface() => Fit();
 
-    /// <summary>Raised when the measures have changed.</summary>
+    /// <summary>Raised when the size of the surface has changed.</summary>
     public event Action? Changed;
 
     public float Width { get; private set; }
@@ -39,16 +39,18 @@ public sealed class Surface
 
     public Vector2 Size => new(Width, Height);
 
-    /// <summary>How much higher it is than what is shown was made for: 1, but for a wide game in a narrow window.</summary>
+    /// <summary>
+    /// How many times higher the surface is than the game expects. It is above 1 only if a game for wide screens runs in a narrow window.
+    /// </summary>
     public float Growth { get; private set; }
 
-    /// <summary>Wider than high, whatever the game was made for.</summary>
+    /// <summary>Whether the surface is wider than it is high. This can also happen in a game for upright screens.</summary>
     public bool IsWide => Width > Height;
 
-    /// <summary>Units to the inch, for thresholds that mean a finger's width.</summary>
+    /// <summary>Surface units per inch, for distances that depend on the width of a finger.</summary>
     public float Dpi => 400;
 
-    /// <summary>What is shown was made for an upright screen. In a wide window it has room at both sides.</summary>
+    /// <summary>Whether the current game is designed for upright screens. In a wide window, it has free space at both sides.</summary>
     public bool IsPortrait
     {
         get;
@@ -60,20 +62,26 @@ public sealed class Surface
         }
     }
 
-    /// <summary>By how much what was made for wide screens has to be scaled to be as large here as it is among its like.</summary>
+    /// <summary>
+    /// The factor by which UI for wide screens is scaled during a game for upright screens, so that it keeps its usual size.
+    /// </summary>
     public float WideScale { get; private set; } = 1;
 
-    /// <summary>Window pixels for one unit.</summary>
+    /// <summary>Window pixels per surface unit.</summary>
     public float PixelsPerUnit { get; private set; }
 
-    /// <summary>The surface's upper left corner in the window, in whole pixels; the rest of the window is calm margin.</summary>
+    /// <summary>
+    /// The position of the surface's upper left corner in the window, in pixels. Everything outside the surface is a margin.
+    /// </summary>
     public Vector2 Corner { get; private set; }
 
-    /// <summary>How much of the window the surface takes, in whole pixels: half ones would leave a thin line beside it.</summary>
+    /// <summary>
+    /// The size of the surface in the window, in whole pixels. A fraction of a pixel would leave a thin line at the edge.
+    /// </summary>
     public Vector2 Pixels { get; private set; }
 
-    /// <summary>Takes the measures of a window that has changed.</summary>
-    /// <param name="letterScale">How much larger than usual the player's system writes.</param>
+    /// <summary>Adapts the surface to a new window size in pixels.</summary>
+    /// <param name="letterScale">How many times larger than normal the player's system shows text.</param>
     public void Resize(int width, int height, float letterScale = 1)
     {
         if (window == new Vector2(width, height) && letters == letterScale || width < 1 || height < 1) return;
@@ -81,14 +89,14 @@ public sealed class Surface
         Fit();
     }
 
-    /// <summary>A point of the window, y from the top, as one of the surface, y from the bottom.</summary>
+    /// <summary>Converts a position in the window to a point on the surface. In the window, y points down.</summary>
     public Vector2 FromWindow(Vector2 pixels)
     {
         var inside = (pixels - Corner) / PixelsPerUnit;
         return new Vector2(inside.X, Height - inside.Y);
     }
 
-    /// <summary>A point of the surface as one of the window.</summary>
+    /// <summary>Converts a point on the surface to a position in the window.</summary>
     public Vector2 ToWindow(Vector2 point) => new Vector2(point.X, Height - point.Y) * PixelsPerUnit + Corner;
 
     private void Fit()

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Plain text in the world, such as a name over a head.</summary>
+/// <summary>A text in the world, such as the name above a player.</summary>
 public sealed class TextInWorld : PictureInWorld
 {
     private const int PixelsHigh = 48;
@@ -13,15 +13,15 @@ public sealed class TextInWorld : PictureInWorld
 
     public string Text { get; set => Change(ref field, value); } = "";
 
-    /// <summary>The height of the letters in units of the world.</summary>
+    /// <summary>The height of the letters, in units.</summary>
     public float Size { get; set; } = 0.3f;
 
-    /// <summary>A text that would be wider, in units of the world, gets smaller letters.</summary>
+    /// <summary>The maximum width of the text, in units. A longer text gets smaller letters.</summary>
     public float Widest { get; set; } = float.PositiveInfinity;
 
     public bool IsBold { get; set => Change(ref field, value); } = true;
 
-    /// <summary>A thin rim around the letters, clear for none.</summary>
+    /// <summary>The colour of a thin outline around the letters. If it is transparent, there is no outline.</summary>
     public Color OutlineColor { get; set => Change(ref field, value); } = new(0.16f, 0.2f, 0.3f);
 
     private protected override Sprite? Shown =>
@@ -29,7 +29,9 @@ public sealed class TextInWorld : PictureInWorld
 
     private protected override float Density => MathF.Max(PixelsHigh / Size, (Shown?.Width ?? 0) / Widest);
 
-    /// <summary>Nobody reads letters from behind: there they are on the other side of a board, which may be fading.</summary>
+    /// <summary>
+    /// Skips texts that are seen from behind. They are on the far side of a board, and would be visible through it while it fades out.
+    /// </summary>
     internal override void Write(QuadList quads, in Viewpoint view)
     {
         if (IsBillboard || Vector3.Dot(Transform.Forward, view.From(Transform.Position)) < 0) base.Write(quads, view);

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>Draws white text with a rim to a picture.</summary>
+/// <summary>Draws white text with an outline into a new picture.</summary>
 internal static class TextPicture
 {
     public static Sprite Draw(string text, float height, bool bold, Color outline)

@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>A band that the object leaves behind and that fades after a while.</summary>
+/// <summary>A ribbon that a moving object leaves behind. It disappears after a while.</summary>
 public sealed class Trail : FlatVisual
 {
     private readonly List<(Vector3 Position, float Age)> track = [];
     private readonly List<Ribbon.Point> drawn = [];
 
-    /// <summary>How long a piece of the trail stays, in seconds.</summary>
+    /// <summary>Seconds until a part of the trail disappears.</summary>
     public float Seconds { get; set; } = 1;
 
-    /// <summary>How far the object goes before the trail gets another point.</summary>
+    /// <summary>How far the object moves before a new point is added to the trail, in units.</summary>
     public float Spacing { get; set; } = 0.1f;
 
     public float StartWidth { get; set; } = 0.3f;
@@ -24,7 +24,7 @@ public sealed class Trail : FlatVisual
 
     public Sprite? Picture { get; set; }
 
-    /// <summary>Forgets the way so far, as after a jump.</summary>
+    /// <summary>Removes the existing trail, for example when the object jumps to another place.</summary>
     public void Clear() => track.Clear();
 
     internal override (Vector3 Center, float Radius) Bounds

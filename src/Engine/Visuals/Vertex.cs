@@ -3,9 +3,9 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>One corner of a mesh. Its colour is multiplied with that of the object that shows the mesh.</summary>
-/// <param name="Matter">What wind and light do to it: a number that <see cref="Engine.Material"/> makes.</param>
-/// <param name="Uv">Its place in a picture; on water the first part is its distance from the shore.</param>
+/// <summary>A corner of the triangles in a mesh. Its colour is multiplied by that of the object that shows the mesh.</summary>
+/// <param name="Matter">The number of the vertex's <see cref="Engine.Material"/>, which determines how wind and light affect it.</param>
+/// <param name="Uv">The position in a picture. For water, the first value is the distance from the shore.</param>
 [StructLayout(LayoutKind.Sequential)]
 public readonly record struct Vertex(Vector3 Position, float Matter, Vector3 Normal, Vector2 Uv, uint Rgba)
 {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Where a camera stands while flat things turn toward it.</summary>
+/// <summary>The position and rotation of a camera. Flat objects use it to turn towards the camera.</summary>
 internal readonly record struct Viewpoint(Vector3 Position, Vector3 Right, Vector3 Up, Vector3 Forward, bool IsOrthographic)
 {
     public static Viewpoint Of(Camera camera)
@@ -16,6 +16,6 @@ internal readonly record struct Viewpoint(Vector3 Position, Vector3 Right, Vecto
             camera.IsOrthographic);
     }
 
-    /// <summary>The way from a point to whoever looks at it.</summary>
+    /// <summary>Returns the direction from a point to the camera.</summary>
     public Vector3 From(Vector3 point) => IsOrthographic ? -Forward : Position - point;
 }

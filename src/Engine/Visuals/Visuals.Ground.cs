@@ -4,11 +4,11 @@ namespace Engine;
 
 public sealed partial class Visuals
 {
-    // Somebody stands on what lies this little above or below their feet.
+    // How far above or below a person's feet the ground can be, in units.
     private const float Sole = 0.3f;
 
-    /// <summary>The colour of the ground under somebody's feet, as it is drawn; none where nothing lies there.</summary>
-    /// <param name="walker">Whatever belongs to them is no ground.</param>
+    /// <summary>Returns the visible colour of the ground under a person's feet, or null if there is no ground.</summary>
+    /// <param name="walker">The person, whose own body doesn't count as ground.</param>
     public Color? FindGround(Vector3 feet, SceneObject walker)
     {
         Color? found = null;

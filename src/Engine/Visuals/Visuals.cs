@@ -2,10 +2,13 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>All that can be seen in one world but its windows. Whoever draws walks these lists; without a window nobody does.</summary>
+/// <summary>Keeps lists of everything that is visible in a world, except the UI. The renderer draws what is in them.</summary>
 public sealed partial class Visuals(World world)
 {
-    /// <summary>The size of a plot. Where every triangle counts, small ones tell better what is far away, and what nobody sees.</summary>
+    /// <summary>
+    /// The size of the square areas in which resting models are joined, in units. Machines without a graphics card use smaller areas, so
+    /// that they can skip or simplify more of them.
+    /// </summary>
     private float CellSize => quality == 0 ? 10 : 16;
 
     private readonly Dictionary<(Mesh, Sprite?), ModelGroup> groupsByKind = [];
@@ -16,26 +19,26 @@ public sealed partial class Visuals(World world)
 
     public World World => world;
 
-    /// <summary>From 0 for machines without a GPU to 5.</summary>
+    /// <summary>The graphics quality, from 0 for machines without a graphics card to 5.</summary>
     public int Quality
     {
         get => quality;
         set => quality = Math.Clamp(value, 0, 5);
     }
 
-    /// <summary>Draws one camera into its target at once; none without a window.</summary>
+    /// <summary>Draws the picture of a camera immediately. It is null if the game has no window.</summary>
     public Action<Camera>? Drawer { get; set; }
 
     /// <summary>
-    /// Whether something to read or to press lies over a part of the screen, given by its middle and the way from there to its corner.
-    /// Letters in the world make way for it.
+    /// Returns whether a text or a button covers a part of the screen, which is given by its centre and half its size. Texts in the world
+    /// are faded out there.
     /// </summary>
     public Func<Vector2, Vector2, bool>? IsCovered { get; set; }
 
-    /// <summary>The scene's light: the one that was switched on last.</summary>
+    /// <summary>The sunlight of the scene. If there are several suns, it is the one that was enabled last.</summary>
     public Sun? Sun => suns.Count > 0 ? suns[^1] : null;
 
-    /// <summary>The camera that shows the world; none when no scene has one.</summary>
+    /// <summary>The camera through which the player sees the world, or null if there is none.</summary>
     public Camera? Main
     {
         get
@@ -46,7 +49,7 @@ public sealed partial class Visuals(World world)
         }
     }
 
-    /// <summary>The running cameras, lowest depth first.</summary>
+    /// <summary>The enabled cameras, sorted by <see cref="Camera.Depth"/>.</summary>
     internal List<Camera> Cameras { get; } = [];
 
     internal List<ModelGroup> Groups { get; } = [];
@@ -59,11 +62,11 @@ public sealed partial class Visuals(World world)
 
     internal List<Lamp> Lamps { get; } = [];
 
-    /// <summary>The models whose coming into view somebody waits for.</summary>
+    /// <summary>The models whose <see cref="Model.SeenChanged"/> event has subscribers.</summary>
     internal List<Model> Watched { get; } = [];
 
-    /// <summary>Whether letters in the world are seen in a part of the screen.</summary>
-    /// <param name="half">From its middle to its corner.</param>
+    /// <summary>Returns whether a text in the world is visible in a part of the screen.</summary>
+    /// <param name="half">Half the size of that part.</param>
     public bool HasLetters(Camera camera, Vector2 middle, Vector2 half)
     {
         foreach (var flat in Flat)
@@ -126,7 +129,10 @@ public sealed partial class Visuals(World world)
         }
     }
 
-    /// <summary>Joins models that have stood still for a while with their neighbours, one plot in each frame.</summary>
+    /// <summary>
+    /// Joins models that have stood still for a while with their neighbours, because they are faster to draw then. Each frame handles only
+    /// one area.
+    /// </summary>
     internal void Settle()
     {
         StaticCell? cell = null;
@@ -138,14 +144,14 @@ public sealed partial class Visuals(World world)
             {
                 var model = group.Models[i];
                 if (model.StillFrom > now || !model.CanSettle) continue;
-                // People fade as a whole, also those who only move their heads, and so do signs: asked once until they move.
+                // Never join people and signs, because they must be able to fade out on their own. Don't check them again until they move.
                 if (model.Object.GetAbove<CapsuleCharacter>() is not null || model.Object.Get<TextInWorld>() is not null)
                 {
                     model.StillFrom = int.MaxValue;
                     continue;
                 }
                 model.GetBounds(group.Mesh, out var center, out var radius);
-                // What is larger than a plot would draw its neighbours into every view.
+                // Don't join large models. Otherwise, all their neighbours would be drawn whenever a part of the large model is visible.
                 if (radius > size / 2) continue;
                 var place = new StaticCell.Place(
                     (int)MathF.Floor(center.X / size), (int)MathF.Floor(center.Z / size), size, model.Object.Layer, group.Picture,
@@ -159,7 +165,7 @@ public sealed partial class Visuals(World world)
         cell?.Measure();
     }
 
-    /// <summary>Forgets kinds and plots that have no models left.</summary>
+    /// <summary>Removes groups and areas that no longer contain any models.</summary>
     internal void ForgetEmpty()
     {
         for (var i = Groups.Count - 1; i >= 0; i--)
@@ -179,24 +185,26 @@ public sealed partial class Visuals(World world)
         }
     }
 
-    /// <summary>Gives what moves in steps its true pose back, before the steps run.</summary>
+    /// <summary>Moves all objects with <see cref="StepSmoothing"/> back to their real positions, before the next physics steps.</summary>
     internal void LeaveDrawnPoses()
     {
         foreach (var smoothing in smoothed) smoothing.LeaveDrawnPose();
     }
 
-    /// <summary>Shows what moves in steps between its last two poses, for all that follows it and for drawing.</summary>
+    /// <summary>
+    /// Moves all objects with <see cref="StepSmoothing"/> to a position between their last two physics steps, where they are drawn.
+    /// </summary>
     internal void TakeDrawnPoses()
     {
         var share = world.Time.BetweenSteps;
         foreach (var smoothing in smoothed) smoothing.TakeDrawnPose(share);
     }
 
-    /// <summary>Moves particles and trails on, and tells models that came into view.</summary>
+    /// <summary>Updates particles and trails, and notifies models that have come into view or left it.</summary>
     internal void Run()
     {
         var delta = world.Time.Delta;
-        // One that is done may switch itself off.
+        // Loop backwards, because an effect that ends may disable itself.
         for (var i = Flat.Count - 1; i >= 0; i--) Flat[i].Run(delta);
         SortCameras();
         if (Watched.Count > 0) TellSeen();
@@ -214,7 +222,7 @@ public sealed partial class Visuals(World world)
     {
         Span<Frustum> views = stackalloc Frustum[Cameras.Count];
         for (var i = 0; i < views.Length; i++) views[i] = new Frustum(Cameras[i].View * Cameras[i].Projection);
-        // A listener may switch models off.
+        // Loop backwards, because event handlers may disable models.
         for (var i = Watched.Count - 1; i >= 0; i--)
         {
             if (i >= Watched.Count || Watched[i] is not { Mesh: { } mesh } model) continue;
@@ -226,7 +234,9 @@ public sealed partial class Visuals(World world)
         }
     }
 
-    /// <summary>Depths may change while cameras run; the list is short and mostly in order.</summary>
+    /// <summary>
+    /// Sorts the cameras again, because their depths may have changed. This is fast, because the list is short and usually still sorted.
+    /// </summary>
     private void SortCameras()
     {
         for (var i = 1; i < Cameras.Count; i++)

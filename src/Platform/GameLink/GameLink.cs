@@ -7,21 +7,22 @@ using Google.Protobuf;
 namespace Platform;
 
 /// <summary>
-/// One client's connection to its game server: requests with one answer each, notifies, and pushes by route. Everything
-/// that arrives waits until the owner calls <see cref="Deliver"/> and is delivered there in the order of its arrival.
-/// There is no reconnecting: a link that is lost stays lost until the next <see cref="Connect"/>.
+/// A client's connection to the game server. Messages from the server wait until the game calls <see cref="Deliver"/>, and are handled in
+/// the order in which they arrived.
 /// </summary>
 public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
 {
     private const int LongestFrame = 16 << 20;
 
-    /// <summary>A server that has sent so much more than was delivered has to wait, in bytes.</summary>
+    /// <summary>The number of undelivered bytes at which the client stops reading more messages from the server.</summary>
     private const int MostWaiting = 32 << 20;
 
-    /// <summary>What a frame takes besides its body until it is delivered.</summary>
+    /// <summary>The memory that a waiting message needs in addition to its content, in bytes.</summary>
     private const int FrameCost = 256;
 
-    /// <summary>What comes beyond this waits for the next delivery: whoever is told without end would do nothing else.</summary>
+    /// <summary>
+    /// The maximum number of messages that are delivered at once. Otherwise, a server that never stops sending could freeze the game.
+    /// </summary>
     private const int MostDelivered = 2000;
 
     private static readonly TimeSpan Moment = TimeSpan.FromMilliseconds(10);
@@ -29,7 +30,9 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
     private const int NoticedSilence = 6;
     private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
 
-    /// <summary>Even a line on which nobody says anything is heard more often.</summary>
+    /// <summary>
+    /// If the server has been silent for longer than this, the network is probably down. Even an idle server sends something more often.
+    /// </summary>
     private static readonly TimeSpan LatestMoment = TimeSpan.FromSeconds(3);
 
     private readonly ConcurrentQueue<Action> arrived = new();
@@ -41,35 +44,43 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
     private ITransport? current;
     private uint lastId;
 
-    /// <summary>Counted one by one, not read off a clock: a game that stood still has not waited for anybody.</summary>
+    /// <summary>
+    /// Counts the seconds while there is a connection. It uses a timer, so that time in which the whole program was frozen doesn't count as
+    /// waiting for the server.
+    /// </summary>
     private long seconds;
     private long lastHeard;
 
-    /// <summary>Raised while delivering: once when connected, once when that ends or never came.</summary>
+    /// <summary>
+    /// Raised when the connection has been established, when it ends, and when an attempt to connect fails. Handlers run during
+    /// <see cref="Deliver"/>.
+    /// </summary>
     public event Action<NetworkState>? StateChanged;
 
-    /// <summary>A failure in a callback, after which the others still run.</summary>
+    /// <summary>Raised when a callback throws an exception. All other callbacks still run.</summary>
     public event Action<Exception>? Failed;
 
-    /// <summary>Why the last try to connect came to nothing.</summary>
+    /// <summary>Why the last attempt to connect failed.</summary>
     public Exception? Problem { get; private set; }
 
     /// <summary>
-    /// For so many seconds nothing may come while an answer is due. The network may be gone for half a minute, and needs a
-    /// moment to come back.
+    /// Seconds without any data from the server until the connection counts as lost. They only count while the server still has to answer a
+    /// request.
     /// </summary>
     public int LongestSilence { get; init; } = 45;
 
-    /// <summary>How long a try to connect may take.</summary>
     public TimeSpan ConnectTime { get; init; } = TimeSpan.FromSeconds(30);
 
     public bool IsConnected { get; private set; }
 
-    /// <summary>An answer is due for a while, and nothing at all arrives: the network is gone, and may come back.</summary>
+    /// <summary>
+    /// Whether the network seems to be down, because the server still has to answer a request and has sent nothing for a while. The
+    /// connection may recover.
+    /// </summary>
     public bool IsCut => IsConnected && IsSilentFor(NoticedSilence);
 
     /// <summary>
-    /// Begins to connect, in place of an earlier connection. Whoever waited there for an answer hears that none will come.
+    /// Starts to connect to a server, and closes any earlier connection. Unanswered requests of the earlier connection fail.
     /// </summary>
     public void Connect(string host, int port)
     {
@@ -79,9 +90,9 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
         _ = Run(host, port, attempt.Token);
     }
 
-    /// <summary>Asks on a route. Exactly one of the two callbacks runs, in a later delivery.</summary>
-    /// <param name="onError">Gets the error's code and message.</param>
-    /// <returns>The request's number, for <see cref="IsDue"/>.</returns>
+    /// <summary>Sends a request to the server. One of the two callbacks runs during a later call of <see cref="Deliver"/>.</summary>
+    /// <param name="onError">Receives the error's code and message.</param>
+    /// <returns>The request's ID, for <see cref="IsDue"/>.</returns>
     public uint Request<TReply>(string route, IMessage message, Action<TReply>? onReply, Action<string, string>? onError = null)
         where TReply : IMessage<TReply>, new()
     {
@@ -107,27 +118,28 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
         }
     }
 
-    /// <summary>Some answer is still to come.</summary>
+    /// <summary>Whether the server still has to answer a request.</summary>
     public bool IsAnyDue => pending.Count > 0;
 
-    /// <summary>A request's answer is still to come.</summary>
+    /// <summary>Returns whether the server still has to answer a certain request.</summary>
     public bool IsDue(uint request) => pending.ContainsKey(request);
 
-    /// <summary>Tells the server something that has no answer, from any thread. Without a connection it is lost.</summary>
-    /// <param name="isMomentary">While the network is gone it is lost as well: nobody wants it later.</param>
+    /// <summary>Sends a message that needs no answer. It can be called from any thread, and does nothing without a connection.</summary>
+    /// <param name="isMomentary">Whether to drop the message while the network is down, because it would be out of date later, like the
+    /// sound of a voice.</param>
     public void Notify(string route, IMessage message, bool isMomentary = false)
     {
         if (isMomentary && current?.Silence > LatestMoment) return;
         Send(new Frame { Kind = Frame.Types.Kind.Notify, Route = route, Body = message.ToByteString() });
     }
 
-    /// <summary>Names the handler of a push route, in place of an earlier one.</summary>
+    /// <summary>Sets the method that handles one type of message from the server.</summary>
     public void On<TPush>(string route, Action<TPush> handler) where TPush : IMessage<TPush>, new() =>
         routes[route] = body => handler(Parse<TPush>(body));
 
     /// <summary>
-    /// Names the handler of a push that can't wait for a delivery: it runs on the line's own thread, as soon as the push is
-    /// there.
+    /// Sets the method that handles one type of urgent message from the server. It runs at once on the connection's thread, without waiting
+    /// for <see cref="Deliver"/>.
     /// </summary>
     public void OnAtOnce<TPush>(string route, Action<TPush> handler) where TPush : IMessage<TPush>, new() =>
         urgentRoutes[route] = body => handler(Parse<TPush>(body));
@@ -138,10 +150,10 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
         urgentRoutes.Clear();
     }
 
-    /// <summary>Drops all answers that are still to come: neither callback will run.</summary>
+    /// <summary>Ignores the answers to all requests that were sent so far. Their callbacks never run.</summary>
     public void ForgetRequests() => pending.Clear();
 
-    /// <summary>Runs the callbacks of all that has arrived.</summary>
+    /// <summary>Runs the callbacks for all messages that have arrived.</summary>
     public void Deliver()
     {
         for (var count = Math.Min(arrived.Count, MostDelivered); count > 0 && arrived.TryDequeue(out var next); count--)
@@ -158,7 +170,7 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
         if (IsConnected && IsSilentFor(LongestSilence)) End(NetworkState.Timeout);
     }
 
-    /// <summary>Ends the connection without a report: no callback runs for what was still to come.</summary>
+    /// <summary>Closes the connection. No more callbacks run, not even those of unanswered requests.</summary>
     public void Disconnect()
     {
         Drop();
@@ -178,14 +190,17 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
 
     private void Drop()
     {
-        // Before the line is let go: nobody may be in the middle of a word.
+        // Wait until other threads have finished writing to the connection, before it is closed.
         lock (writing) current = null;
         attempt?.Cancel();
         attempt = null;
         IsConnected = false;
     }
 
-    /// <summary>A line may be cut without either end being told: then an answer is due, and nothing at all arrives.</summary>
+    /// <summary>
+    /// Returns whether nothing has arrived for some time, although the server still has to answer a request. A network connection can break
+    /// without any error.
+    /// </summary>
     private bool IsSilentFor(int limit)
     {
         var before = Interlocked.Read(ref seconds) - limit;
@@ -201,7 +216,7 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
         {
             if (current is not { Output: var output }) return false;
             FrameCodec.Write(output, frame);
-            // The line buffers what the network can't take at once; the game never waits for it.
+            // Don't wait for the network. The connection keeps the data in memory until it can be sent.
             _ = output.FlushAsync();
             return true;
         }
@@ -233,7 +248,7 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
             Queue(cancel, () => Begin(line));
             var end = await Read(line.Input, cancel).ConfigureAwait(false);
             Queue(cancel, () => End(end));
-            // The game may write until it has heard of the end; then it lets go of the line.
+            // Keep the connection open until the game knows that it has ended, because the game may write to it until then.
             await Task.Delay(Timeout.Infinite, cancel).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         }
     }
@@ -288,7 +303,7 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
         }
     }
 
-    /// <summary>Leaves something to the next delivery, unless the owner has gone on to another connection by then.</summary>
+    /// <summary>Runs an action during the next delivery, unless the game has switched to another connection by then.</summary>
     private void Queue(CancellationToken cancel, Action action) => arrived.Enqueue(() =>
     {
         if (!cancel.IsCancellationRequested) action();
@@ -304,7 +319,6 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
     private void End(NetworkState state)
     {
         Drop();
-        // Whoever waits for an answer must hear that none will come.
         foreach (var id in pending.Keys.ToArray()) Fail(id, "disconnected", "The connection was lost.");
         StateChanged?.Invoke(state);
     }

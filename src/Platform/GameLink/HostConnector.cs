@@ -3,14 +3,16 @@ using System.Net.Sockets;
 
 namespace Platform;
 
-/// <summary>How this program reaches others: parks directly, the web as the system says.</summary>
+/// <summary>Opens network connections to parks and websites.</summary>
 public static class HostConnector
 {
-    /// <summary>Of a name's addresses one may lead nowhere, and nobody says so: the next one begins so much later.</summary>
+    /// <summary>
+    /// How long to wait for one address of a host before the next one is also tried, because an unreachable address may never respond.
+    /// </summary>
     private static readonly TimeSpan HeadStart = TimeSpan.FromSeconds(0.3);
 
     /// <summary>
-    /// A proxy is made for the web. It knows no way to a friend's park, and none to this machine. Nor does a park send its visitors on.
+    /// Sends web requests to parks directly. The system's proxy is only meant for websites, and can't reach a friend's park.
     /// </summary>
     public static HttpClient ToParks { get; } = new(new SocketsHttpHandler
     {
@@ -25,8 +27,8 @@ public static class HostConnector
 
     public static HttpClient ToWeb { get; } = new() { Timeout = Timeout.InfiniteTimeSpan };
 
-    /// <summary>Connects with the first of a host's addresses that answers.</summary>
-    /// <exception cref="SocketException">None does.</exception>
+    /// <summary>Connects to a host, at the first of its addresses that responds.</summary>
+    /// <exception cref="SocketException">None of the addresses responds.</exception>
     public static async Task<Socket> Connect(string host, int port, CancellationToken cancel)
     {
         var addresses = await Dns.GetHostAddressesAsync(host, cancel).ConfigureAwait(false);

@@ -2,9 +2,9 @@ using System.IO.Pipelines;
 
 namespace Platform;
 
-/// <summary>An open line to a server, over whatever carries it.</summary>
+/// <summary>An open connection to a server, which sends and receives bytes.</summary>
 public interface ITransport : IDuplexPipe, IAsyncDisposable
 {
-    /// <summary>How long nothing has come from the other end; a line that can't be cut is never silent.</summary>
+    /// <summary>How long nothing has arrived from the server. It is always zero for connections that can't break.</summary>
     TimeSpan Silence => TimeSpan.Zero;
 }

@@ -4,19 +4,24 @@ using Engine;
 
 namespace Platform;
 
-/// <summary>The certificates' fingerprints of the servers that this player has met, one "host:port fingerprint" a line.</summary>
+/// <summary>
+/// Remembers the certificates of all servers that the player has connected to. Each line of the file has the form "host:port fingerprint".
+/// </summary>
 public sealed class KnownServers(string file)
 {
     private readonly Lock reading = new();
 
-    /// <summary>What the disk had no room for: it holds until the game ends.</summary>
+    /// <summary>The new list if it couldn't be saved, for example because the disk is full. It is used until the game ends.</summary>
     private string[]? unwritten;
 
     public IEnumerable<string> Fingerprints => Read().Select(line => line[(line.LastIndexOf(' ') + 1)..]);
 
     public static string FingerprintOf(X509Certificate2 certificate) => certificate.GetCertHashString(HashAlgorithmName.SHA256);
 
-    /// <summary>Trusts a server's certificate at the first meeting, and from then on only the same one.</summary>
+    /// <summary>
+    /// Returns whether a server's certificate can be trusted. A server's first certificate is always trusted, and remembered for the next
+    /// time.
+    /// </summary>
     public bool Trusts(string server, X509Certificate2 certificate)
     {
         var fingerprint = FingerprintOf(certificate);
@@ -28,7 +33,7 @@ public sealed class KnownServers(string file)
         }
     }
 
-    /// <summary>Trusts a server's new certificate in place of the one that it had.</summary>
+    /// <summary>Trusts a server's new certificate instead of the previous one.</summary>
     public void Replace(string server, X509Certificate2 certificate)
     {
         lock (reading) Write([.. Read().Where(line => !IsOf(server, line)), $"{server} {FingerprintOf(certificate)}"]);

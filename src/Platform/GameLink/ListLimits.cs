@@ -8,17 +8,17 @@ using Type = System.Type;
 namespace Platform;
 
 /// <summary>
-/// Holds the lists that a server sends to what a game can show, as most entries become things in the world, rows and windows. Of what a
-/// number alone asks for, the world itself makes only so many.
+/// Shortens lists from the server that are too long. The client creates an object for most entries, so a faulty server could freeze the
+/// game.
 /// </summary>
 internal static class ListLimits
 {
-    /// <summary>The bytes of a message that has no room for a long one.</summary>
+    /// <summary>The size in bytes up to which a message isn't checked, because it can't contain a list that is too long.</summary>
     public const int Short = 500;
 
     private static readonly ConcurrentDictionary<Type, PropertyInfo[]> Parts = [];
 
-    /// <summary>Takes away what comes beyond, in whatever the message holds.</summary>
+    /// <summary>Removes surplus entries from all lists in a message.</summary>
     public static void Cut(IMessage message)
     {
         foreach (var part in Parts.GetOrAdd(message.GetType(), FindParts))
@@ -42,10 +42,10 @@ internal static class ListLimits
         }
     }
 
-    /// <summary>No park has more.</summary>
+    /// <summary>Returns how many entries a list may have. No real park needs more.</summary>
     private static int MostOf(object? entry) => entry switch
     {
-        // They run into each other: twice as many take four times as long.
+        // Allow fewer of these, because the game checks each pair of them for collisions.
         AirdropState.Types.Plane => 10,
         TankBattle.Types.Tank or TankBattle.Types.Bullet => 60,
         IMessage => 400,

@@ -3,10 +3,10 @@ using System.IO.Pipelines;
 namespace Platform;
 
 /// <summary>
-/// Opens lines to a server in the same process. Each end answers on the thread that writes to it, so that a test which
-/// steps both needs no waiting.
+/// Connects a client to a server in the same process. Messages are handled at once, on the thread that sends them, so tests don't have to
+/// wait.
 /// </summary>
-/// <param name="serve">Takes the server's end of each new line.</param>
+/// <param name="serve">Receives the server's end of each new connection.</param>
 public sealed class MemoryConnector(Action<IDuplexPipe> serve) : IConnector
 {
     private static readonly PipeOptions Inline = new(

@@ -1,6 +1,6 @@
 namespace Platform;
 
-/// <summary>What became of a connection. The numbers are those that the game's session trace knows.</summary>
+/// <summary>The state of a client's connection to the game server.</summary>
 public enum NetworkState
 {
     Closed = 0,

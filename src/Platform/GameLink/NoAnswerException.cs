@@ -1,4 +1,6 @@
 namespace Platform;
 
-/// <summary>A server takes connections and ends each without an answer: it is of another build, and speaks otherwise.</summary>
+/// <summary>
+/// The server has accepted the connection, but closed it without an answer. It probably has a different version of the game.
+/// </summary>
 public sealed class NoAnswerException(string server) : IOException($"{server} doesn't answer as this program expects.");

@@ -6,16 +6,18 @@ using DefProto;
 
 namespace Platform;
 
-/// <summary>A line over the network. When nothing comes through for a while, it dials again and goes on where it was.</summary>
+/// <summary>A network connection to a server that reconnects by itself when it breaks. No data is lost.</summary>
 internal sealed class ReconnectingTransport : ITransport
 {
     private static readonly TimeSpan LongestDialling = TimeSpan.FromSeconds(4);
     private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(1);
 
-    /// <summary>After a night's sleep a machine has heard nothing for hours, and somebody sits before it again.</summary>
+    /// <summary>
+    /// The longest random pause between two attempts to reconnect. It is short, because a player may have just woken up their computer.
+    /// </summary>
     private static readonly TimeSpan LongestPause = TimeSpan.FromSeconds(5);
 
-    /// <summary>Networks tear a connection now and then, but not so many in a row before the first word.</summary>
+    /// <summary>Number of attempts to connect before the client gives up, if the server has never answered.</summary>
     private const int MostUnanswered = 3;
 
     private readonly ResumableTransport line = new(mostAhead: 0, answers: false);
@@ -29,8 +31,8 @@ internal sealed class ReconnectingTransport : ITransport
     private long dialled;
     private int tries;
 
-    /// <param name="dial">Opens a further connection.</param>
-    /// <param name="first">The one that there is already.</param>
+    /// <param name="dial">Opens another network connection to the server.</param>
+    /// <param name="first">The first network connection, which is already open.</param>
     public ReconnectingTransport(Func<CancellationToken, Task<Stream>> dial, TimeSpan patience, Stream first)
     {
         (this.dial, this.patience) = (dial, patience);
@@ -38,11 +40,11 @@ internal sealed class ReconnectingTransport : ITransport
         Over = Task.Run(Keep);
     }
 
-    /// <summary>This end has gone, or the server says that it has: only its own word counts.</summary>
+    /// <summary>Whether the client or the server has closed the connection for good. A network failure doesn't end it.</summary>
     private bool IsOver =>
         end.IsCancellationRequested || carrying.IsCompletedSuccessfully || carrying.Exception?.InnerException is InvalidDataException;
 
-    /// <summary>Nothing has come over the present carrier yet, and still may.</summary>
+    /// <summary>Whether the latest attempt to reconnect may still succeed.</summary>
     private bool IsComing => Stopwatch.GetElapsedTime(dialled) is var passed && passed < LongestDialling && passed < line.Silence;
 
     public PipeReader Input => line.Input;
@@ -51,13 +53,13 @@ internal sealed class ReconnectingTransport : ITransport
 
     public TimeSpan Silence => line.Silence;
 
-    /// <summary>Done once the server has answered for the first time.</summary>
+    /// <summary>Completes when the server has answered for the first time.</summary>
     public Task Answered => answered.Task;
 
-    /// <summary>Done once nothing is left of the line.</summary>
+    /// <summary>Completes when the connection has ended for good.</summary>
     public Task Over { get; }
 
-    /// <summary>Tells the server that nobody will come back, for whom it would wait.</summary>
+    /// <summary>Tells the server that the client is leaving. Otherwise, the server would wait for it to reconnect.</summary>
     public Task SayGoodbye()
     {
         line.HangUp();
@@ -82,8 +84,8 @@ internal sealed class ReconnectingTransport : ITransport
                 line.Beat();
             }
             if (IsOver || tries == MostUnanswered && carrying.IsCompleted && !Answered.IsCompleted) break;
-            // Something on the way may take each try and end it at once; or a server has no time for all who come back, and has
-            // less with each try. The longer nothing comes, the longer and the less evenly they wait.
+            // Pause before the next attempt. The pauses become longer and less regular, because a busy server can't handle all its clients
+            // at once.
             var silence = line.Silence / 8;
             var pause = patience / 12 + (silence < LongestPause ? silence : LongestPause) * Random.Shared.NextDouble();
             await Task.Delay(pause, end.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
@@ -99,7 +101,7 @@ internal sealed class ReconnectingTransport : ITransport
             }
             catch (Exception failure)
             {
-                // Nobody is there any more.
+                // The server has stopped, because its computer refuses the connection.
                 if (carrying.IsCompleted && failure is SocketException { SocketErrorCode: SocketError.ConnectionRefused }) break;
             }
         }

@@ -1,10 +1,13 @@
 namespace Platform;
 
-/// <summary>A server shows another certificate than when it was first met: it was set up anew, or it is somebody else.</summary>
-/// <param name="trust">Remembers the new certificate in place of the old one.</param>
+/// <summary>
+/// The server's certificate isn't the one from the player's first visit. The server may have been reinstalled, or a different server may
+/// have taken its address.
+/// </summary>
+/// <param name="trust">Trusts the new certificate from now on.</param>
 public sealed class ServerChangedException(string server, Action trust)
     : IOException($"{server} is not the server it was: its certificate has changed.")
 {
-    /// <summary>Lets the next connection take this server for the right one.</summary>
+    /// <summary>Trusts the server's new certificate, so that the next attempt to connect succeeds.</summary>
     public void Trust() => trust();
 }

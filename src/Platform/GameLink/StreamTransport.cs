@@ -2,10 +2,10 @@ using System.IO.Pipelines;
 
 namespace Platform;
 
-/// <summary>A line over a stream. What is written waits in memory until the stream takes it.</summary>
+/// <summary>A connection over a network stream. Data waits in memory until the stream can send it.</summary>
 internal sealed class StreamTransport : ITransport
 {
-    // A writer that never waits, however slow the network is.
+    // Without a limit, the writer never has to wait for a slow network.
     private readonly Pipe outgoing = new(new PipeOptions(pauseWriterThreshold: 0));
     private readonly Stream stream;
     private readonly Task pump;
@@ -37,7 +37,7 @@ internal sealed class StreamTransport : ITransport
         }
         catch (Exception)
         {
-            // The reading side hears of a broken stream as well, and reports it.
+            // Reading from the broken stream fails as well, and reports the error.
         }
         finally
         {

@@ -9,27 +9,35 @@ using DefProto;
 
 namespace Platform;
 
-/// <summary>Opens lines over TCP: encrypted to any other machine, and on this one where that tells whose server it is.</summary>
+/// <summary>Opens network connections to game servers. Connections to other computers are always encrypted.</summary>
 public sealed class TcpConnector(KnownServers servers) : IConnector
 {
-    /// <summary>A server on this machine that takes longer to encrypt a line can't do it.</summary>
+    /// <summary>
+    /// How long a server on this computer may take to set up encryption. If it takes longer, it doesn't support encryption.
+    /// </summary>
     private static readonly TimeSpan LongestHandshake = TimeSpan.FromSeconds(3);
 
-    /// <summary>What the server last reached can't pretend to be: its certificate's fingerprint, or its port on this machine.</summary>
+    /// <summary>
+    /// Identifies the last server that the client connected to: by its certificate's fingerprint, or by its port on this computer. Other
+    /// servers can't fake this value.
+    /// </summary>
     public string Reached { get; private set; } = "";
 
-    /// <summary>The fingerprint of the certificate that it has shown, by which it is known wherever it runs; empty without one.</summary>
+    /// <summary>
+    /// The fingerprint of the last server's certificate, or empty if the server has shown none. It stays the same when the server moves to
+    /// another address.
+    /// </summary>
     public string Certificate { get; private set; } = "";
 
     /// <summary>
-    /// Whether a server on this machine has to show one as well, if it can. Its address doesn't tell whose it is: a tunnel may begin there.
+    /// Returns whether servers on this computer must show a certificate too, if they have one. A local address proves nothing, because a
+    /// tunnel can lead to another computer.
     /// </summary>
     public Func<bool> AsksInside { get; init; } = () => false;
 
-    /// <summary>All lines that are open.</summary>
     private readonly ConcurrentDictionary<ReconnectingTransport, bool> open = [];
 
-    /// <summary>How long the network may be silent before a line tries another way through.</summary>
+    /// <summary>How long the network may be silent before the client tries to reconnect.</summary>
     public TimeSpan Patience { get; init; } = TimeSpan.FromSeconds(6);
 
     public async Task<ITransport> Open(string host, int port, CancellationToken cancel)
@@ -50,10 +58,9 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
         }
     }
 
-    /// <summary>Finds out which server answers at an address, without trusting it.</summary>
-    /// <returns>
-    /// For a server on this machine, its port, as <see cref="Reached"/> has it. For any other, what <see cref="Greet"/> has sent to it.
-    /// </returns>
+    /// <summary>Finds out which server responds at an address, without trusting it.</summary>
+    /// <returns>For a server on this computer, its port in the same form as in <see cref="Reached"/>. For any other server, the key that
+    /// <see cref="Greet"/> has sent to it.</returns>
     public static async Task<string> Recognise(string host, int port, CancellationToken cancel)
     {
         var (stream, name, certificate) = await Connect(host, port, _ => true, asksInside: false, cancel).ConfigureAwait(false);
@@ -72,21 +79,21 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
     }
 
     /// <summary>
-    /// Greets a server with a random key, by which it can tell later that this connection has reached it. Its certificate can't
-    /// show that, because all copies of a park share one.
+    /// Sends a random key to a server. The server remembers the key, so that players can find out whether an address leads to their own
+    /// park.
     /// </summary>
     /// <returns>The key.</returns>
     /// <exception cref="IOException">The server doesn't answer.</exception>
     public static async Task<string> Greet(Stream stream, CancellationToken cancel)
     {
-        // The server knows no line with this key, and so begins none: this greeting claims to continue one.
+        // Pretend to continue an earlier connection. The server doesn't know its key, so it answers without starting a new connection.
         var greeting = new Handshake(Guid.NewGuid(), Received: 1);
         await stream.WriteAsync(greeting.ToBytes(), cancel).ConfigureAwait(false);
         await Handshake.ReadAnswer(PipeReader.Create(stream), cancel).ConfigureAwait(false);
         return $"{greeting.Line}";
     }
 
-    /// <summary>Says goodbye on all lines, before the program ends.</summary>
+    /// <summary>Tells all servers that the client is leaving, before the program ends.</summary>
     public void HangUp() => Task.WaitAll(open.Keys.Select(line => line.SayGoodbye()));
 
     private async Task<Stream> Dial(string host, int port, CancellationToken cancel)
@@ -106,19 +113,20 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
         bool Trusts(X509Certificate2 shown)
         {
             if (servers.Trusts(server, shown)) return true;
-            // The line takes its own one along when it ends.
+            // Copy the certificate, because the original is deleted together with the connection.
             stranger = new X509Certificate2(shown);
             return false;
         }
     }
 
-    /// <param name="trusts">Judges the certificate that a server on another machine shows.</param>
+    /// <param name="trusts">Returns whether to trust the certificate of a server on another computer.</param>
     private static async Task<(Stream Stream, string Name, string Certificate)> Connect(
         string host, int port, Predicate<X509Certificate2> trusts, bool asksInside, CancellationToken cancel)
     {
         var socket = await HostConnector.Connect(host, port, cancel).ConfigureAwait(false);
         var (near, far) = (((IPEndPoint)socket.LocalEndPoint!).Address, ((IPEndPoint)socket.RemoteEndPoint!).Address);
-        // Near is what the server goes by. Far may be any of this machine's inner addresses, such as that of its own name.
+        // Check the local address, as the server does. The remote address isn't always the loopback address, even if the server is on this
+        // computer.
         var isInside = IPAddress.IsLoopback(near);
         var stream = new NetworkStream(socket, ownsSocket: true);
         if (isInside && !asksInside) return (stream, $"{IPAddress.Loopback}:{port}", "");
@@ -130,12 +138,12 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
                 ? await Encrypt(stream, AddressScope.Inside, _ => true, limit.Token).ConfigureAwait(false)
                 : await Encrypt(stream, host, trusts, cancel).ConfigureAwait(false);
             var certificate = KnownServers.FingerprintOf((X509Certificate2)secured.RemoteCertificate!);
-            // Under whatever address: a park on this machine is one.
+            // Identify a park on this computer by its port, whatever address the player has used.
             return (secured, isInside || near.Equals(far) ? $"{IPAddress.Loopback}:{port}" : certificate, certificate);
         }
         catch (Exception) when (isInside && !cancel.IsCancellationRequested)
         {
-            // Earlier versions show theirs only while they are open to friends.
+            // Earlier versions of the game have a certificate only while the park is open to friends. Connect again without encryption.
             socket.Dispose();
             return await Connect(host, port, trusts, asksInside: false, cancel).ConfigureAwait(false);
         }
@@ -149,7 +157,8 @@ public sealed class TcpConnector(KnownServers servers) : IConnector
     private static async Task<SslStream> Encrypt(Stream stream, string host, Predicate<X509Certificate2> trusts, CancellationToken cancel)
     {
         var secured = new SslStream(stream, leaveInnerStreamOpen: false);
-        // Nobody vouches for a player's own server: the certificate itself is what is remembered.
+        // Players' servers sign their own certificates, so the signature proves nothing. Compare the certificate with the remembered one
+        // instead.
         var options = new SslClientAuthenticationOptions
         {
             TargetHost = host,

@@ -1,8 +1,9 @@
 namespace Platform;
 
-/// <summary>The file that holds what a recogniser has learned.</summary>
-/// <param name="Addresses">Where it can be had. What one country blocks, another address may give.</param>
-/// <param name="Megabytes">How large it is, for the player to know.</param>
-/// <param name="Sha1">What it must hash to, in hexadecimal digits.</param>
-/// <param name="Path">Where it belongs on this machine. Others in the same folder serve as well.</param>
+/// <summary>A file with data that the speech recognition needs.</summary>
+/// <param name="Addresses">The addresses from which the file can be downloaded. Some of them may be blocked in the player's
+/// country.</param>
+/// <param name="Megabytes">The size of the file, to show to the player.</param>
+/// <param name="Sha1">The file's SHA-1 checksum, in hexadecimal digits.</param>
+/// <param name="Path">Where to save the file. The speech recognition also accepts other models in the same folder.</param>
 public sealed record AsrModel(string[] Addresses, int Megabytes, string Sha1, string Path);

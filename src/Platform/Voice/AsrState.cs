@@ -1,13 +1,13 @@
 namespace Platform;
 
-/// <summary>Whether speech can be turned into text.</summary>
+/// <summary>Whether the speech recognition can be used.</summary>
 public enum AsrState
 {
     Ready,
 
-    /// <summary>It could, once its model is there.</summary>
+    /// <summary>The speech recognition needs a model, which must be downloaded first.</summary>
     NoModel,
 
-    /// <summary>Not on this machine.</summary>
+    /// <summary>The speech recognition can't run on this computer.</summary>
     Unusable,
 }

@@ -1,14 +1,14 @@
 namespace Platform;
 
-/// <summary>Hears what a recogniser has understood, on the recogniser's threads.</summary>
+/// <summary>Receives text from the speech recognition, on the recognition's own threads.</summary>
 public interface IAsrCallBack
 {
-    /// <summary>A phrase as far as it is understood.</summary>
+    /// <summary>Receives the text of an unfinished phrase.</summary>
     void OnSliceSuccess(string text);
 
-    /// <summary>A whole phrase.</summary>
+    /// <summary>Receives the text of a finished phrase.</summary>
     void OnSegmentSuccess(string text);
 
-    /// <summary>All that was said from the start to the stop, once.</summary>
+    /// <summary>Receives the whole text once, after the recognition has been stopped.</summary>
     void OnSuccess(string text);
 }

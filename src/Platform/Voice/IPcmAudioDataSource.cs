@@ -1,8 +1,8 @@
 namespace Platform;
 
-/// <summary>Where a recogniser gets its sound from.</summary>
+/// <summary>Provides the sound for the speech recognition.</summary>
 public interface IPcmAudioDataSource
 {
-    /// <summary>The next block; waits for it. None when there will be no more.</summary>
+    /// <summary>Waits for the next block of sound, and returns it. Returns null at the end of the sound.</summary>
     short[]? Read();
 }

@@ -1,35 +1,34 @@
 namespace Platform;
 
-/// <summary>
-/// Turns the player's speech into text, on their own machine. It works and calls back on threads of its own. One recognition
-/// runs at a time.
-/// </summary>
+/// <summary>Turns the player's speech into text on their own computer. Only one recognition can run at a time.</summary>
 public interface IRealtimeAsr
 {
-    /// <summary>Samples in a second of the sound that it takes.</summary>
+    /// <summary>The number of samples per second that the speech recognition needs.</summary>
     const int Rate = 16000;
 
     AsrState State { get; }
 
-    /// <summary>What to fetch while it has no model.</summary>
+    /// <summary>The model to download while the speech recognition has none.</summary>
     AsrModel Model { get; }
 
-    /// <summary>What the next recognition is to listen for: it tells apart words that sound alike.</summary>
+    /// <summary>Phrases that the player will probably say. They help the next recognition to tell apart words that sound alike.</summary>
     IReadOnlyCollection<string> Phrases { get; set; }
 
-    /// <summary>Gets ready, with the credentials of the login for those that need any.</summary>
+    /// <summary>Prepares the speech recognition. The parameters come from the server's reply to the login.</summary>
     void InitAsr(string secretId, string secretKey, string token);
 
-    /// <param name="source">The sound; none for the microphone.</param>
-    /// <returns>The number of the recognition.</returns>
+    /// <param name="source">The source of the sound, or null for the microphone.</param>
+    /// <returns>The recognition's ID.</returns>
     int StartAudioRecognize(IAsrCallBack listener, IPcmAudioDataSource? source);
 
-    /// <summary>Ends the recognition, whose source must have ended, and returns when its listener knows the whole text.</summary>
+    /// <summary>
+    /// Ends the recognition, and waits until the listener has received the whole text. The source of the sound must have ended before.
+    /// </summary>
     void StopAudioRecognize();
 
-    /// <summary>Ends the recognition at once; its listener hears nothing more.</summary>
+    /// <summary>Ends the recognition at once. The listener receives no more text.</summary>
     void CancelAudioRecognize();
 
-    /// <summary>Lets go of all it holds, without waiting.</summary>
+    /// <summary>Frees all resources, without waiting for the recognition to end.</summary>
     void DestroyAsr();
 }

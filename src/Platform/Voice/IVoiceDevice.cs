@@ -2,26 +2,23 @@ using Engine;
 
 namespace Platform;
 
-/// <summary>
-/// Microphone and loudspeaker of a player: one channel, a fiftieth of a second at a time. Any
-/// thread may use it.
-/// </summary>
+/// <summary>Records the player's voice, and plays the voices of others. It can be used from any thread.</summary>
 public interface IVoiceDevice
 {
     const int Rate = ISoundCard.Rate;
 
-    /// <summary>The samples of one frame.</summary>
+    /// <summary>The number of samples in a frame, which lasts a fiftieth of a second.</summary>
     const int FrameLength = Rate / 50;
 
-    /// <summary>Opens the microphone, or closes it.</summary>
     void Capture(bool on);
 
-    /// <summary>Fills a frame with what was said since the last one; false while there is none yet.</summary>
+    /// <summary>Fills a frame with the next recorded samples.</summary>
+    /// <returns>False if there aren't enough samples yet.</returns>
     bool TryRead(short[] frame);
 
-    /// <summary>Plays what somebody says, after what they said before.</summary>
+    /// <summary>Plays a player's voice, after what they have said before.</summary>
     void Play(long speaker, ReadOnlySpan<short> samples);
 
-    /// <summary>How many samples of somebody's are still to be played.</summary>
+    /// <summary>Returns how many samples of a player's voice are still waiting to be played.</summary>
     int Waiting(long speaker);
 }

@@ -2,7 +2,7 @@ using Concentus;
 
 namespace Platform;
 
-/// <summary>Makes the frames of a microphone into the sound that recognisers take. High tones would pass for low ones otherwise.</summary>
+/// <summary>Converts sound from the microphone to the lower sample rate that the speech recognition needs.</summary>
 public sealed class SpeechSampler
 {
     private const int Quality = 5;
@@ -10,7 +10,7 @@ public sealed class SpeechSampler
     private readonly IResampler resampler = ResamplerFactory.CreateResampler(1, IVoiceDevice.Rate, IRealtimeAsr.Rate, Quality);
     private readonly short[] samples = new short[IVoiceDevice.FrameLength * IRealtimeAsr.Rate / IVoiceDevice.Rate];
 
-    /// <returns>The samples; they hold until the next call.</returns>
+    /// <returns>The converted samples. The next call overwrites them.</returns>
     public ReadOnlySpan<short> Take(short[] frame)
     {
         var (read, made) = (frame.Length, samples.Length);

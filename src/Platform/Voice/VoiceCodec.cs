@@ -3,12 +3,12 @@ using Concentus.Enums;
 
 namespace Platform;
 
-/// <summary>Makes a voice small enough to send, and large again for each speaker.</summary>
+/// <summary>Compresses the player's voice before it is sent, and decompresses the voices of others.</summary>
 public sealed class VoiceCodec
 {
     private const int MostBytes = 1275;
 
-    /// <summary>Nobody hears so many at once. Each takes 20 KB, and a park may have as many as it likes.</summary>
+    /// <summary>The maximum number of players for whom a decoder is kept. Each decoder needs 20 KB of memory.</summary>
     private const int MostSpeakers = 200;
 
     private readonly IOpusEncoder encoder = OpusCodecFactory.CreateEncoder(IVoiceDevice.Rate, 1, OpusApplication.OPUS_APPLICATION_VOIP);
@@ -20,7 +20,8 @@ public sealed class VoiceCodec
 
     public ReadOnlySpan<byte> Encode(short[] frame) => packet.AsSpan(0, encoder.Encode(frame, frame.Length, packet, packet.Length));
 
-    /// <summary>The samples of a packet; none when it is damaged. They hold until the next call.</summary>
+    /// <summary>Decompresses a part of a player's voice.</summary>
+    /// <returns>The samples, or none if the data is damaged. The next call overwrites them.</returns>
     public ReadOnlySpan<short> Decode(long speaker, ReadOnlySpan<byte> packet)
     {
         if (!decoders.TryGetValue(speaker, out var decoder))
@@ -38,7 +39,7 @@ public sealed class VoiceCodec
         }
     }
 
-    /// <summary>How loud a frame is, from 0 to 100; speech is above 30.</summary>
+    /// <summary>Returns the volume of a frame, from 0 to 100. Speech is above 30.</summary>
     public static uint Loudness(ReadOnlySpan<short> frame)
     {
         var sum = 0.0;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Platform;
 
-/// <summary>The player's voice and those of others, by way of the machine's microphone and loudspeakers.</summary>
+/// <summary>Records and plays voices with the computer's microphone and speakers.</summary>
 public sealed class VoiceDevice : IVoiceDevice, IDisposable
 {
     private readonly ISoundCard card;

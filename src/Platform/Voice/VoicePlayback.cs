@@ -1,29 +1,29 @@
 namespace Platform;
 
 /// <summary>
-/// Plays voices that come over a line, which never brings them evenly: each begins a little late, so that what is late
-/// later on is not heard as a gap. Whoever falls behind is brought back where they are quiet.
+/// Plays voices that arrive over the network. Each voice is delayed a little, because the network doesn't deliver it evenly, and there
+/// would be gaps.
 /// </summary>
 public sealed class VoicePlayback(IVoiceDevice device)
 {
     private const int Millisecond = IVoiceDevice.Rate / 1000;
 
-    /// <summary>With less than this left the loudspeaker is as good as dry.</summary>
+    /// <summary>If fewer samples than this are waiting, the voice is about to run out.</summary>
     private const int Dry = 4 * Millisecond;
 
     private const int LeastLead = 40 * Millisecond;
     private const int MostLead = 120 * Millisecond;
     private const int LeadStep = 20 * Millisecond;
 
-    /// <summary>So much more than its lead may wait of a voice.</summary>
+    /// <summary>Number of samples that may wait in addition to the voice's delay. If there are more, quiet frames are left out.</summary>
     private const int Slack = 30 * Millisecond;
 
-    /// <summary>Beyond this even speech is left out.</summary>
+    /// <summary>Number of waiting samples above which new frames are left out, even if they contain speech.</summary>
     private const int MostWaiting = 250 * Millisecond;
 
     private const uint Speech = 30;
 
-    /// <summary>A lead of which so much was left for so many frames may be shorter.</summary>
+    /// <summary>If this many samples were always waiting while the voice was measured, its delay is longer than necessary.</summary>
     private const int Unneeded = LeadStep + 20 * Millisecond;
     private const int WatchedFrames = 500;
 
@@ -59,12 +59,12 @@ public sealed class VoicePlayback(IVoiceDevice device)
 
         public int Lead { get; set; } = LeastLead - LeadStep;
 
-        /// <summary>The least that waited since the watch began.</summary>
+        /// <summary>The lowest number of waiting samples since the measurement began.</summary>
         public int Left { get; private set; }
 
         public void Watch() => (frames, Left) = (0, int.MaxValue);
 
-        /// <returns>True when the watch is over.</returns>
+        /// <returns>Whether the measurement is complete.</returns>
         public bool EndsWatch(int waiting)
         {
             Left = Math.Min(Left, waiting);

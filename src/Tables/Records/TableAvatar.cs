@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A person that a player can be.</summary>
+/// <summary>An avatar, the character as which a player appears in the park.</summary>
 public sealed class TableAvatar
 {
     public const string FILE_PATH = "Avatar";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A cue: its looks. Price and validity come from the server's catalogue.</summary>
+/// <summary>A billiards cue that players can own, and its appearance.</summary>
 public sealed class TableBilliards_Cue
 {
     public const string FILE_PATH = "Billiards_Cue";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A grade of cues and its badge.</summary>
+/// <summary>A quality level of billiards cues, and its icon.</summary>
 public sealed class TableBilliards_CueQuality
 {
     public const string FILE_PATH = "Billiards_CueQuality";

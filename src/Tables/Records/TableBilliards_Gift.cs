@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A gift that billiards offers after a feat.</summary>
+/// <summary>A gift that billiards players can buy for each other after a special success, such as five balls in a row.</summary>
 public sealed class TableBilliards_Gift
 {
     public const string FILE_PATH = "Billiards_Gift";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>What happens to a boat for a while.</summary>
+/// <summary>A temporary effect on a boat in the sea battle, such as a higher speed.</summary>
 public sealed class TableBoat_Buffer
 {
     public const string FILE_PATH = "Boat_Buffer";

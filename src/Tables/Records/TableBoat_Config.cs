@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The rules of the sea battle, in one row.</summary>
+/// <summary>The rules of the sea battle. The table has only one row.</summary>
 public sealed class TableBoat_Config
 {
     public const string FILE_PATH = "Boat_Config";

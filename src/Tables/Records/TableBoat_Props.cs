@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>What floats on the water and can be picked up.</summary>
+/// <summary>An object that floats in the sea battle. A boat that touches it gets its effect.</summary>
 public sealed class TableBoat_Props
 {
     public const string FILE_PATH = "Boat_Props";

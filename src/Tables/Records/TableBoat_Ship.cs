@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A boat of the park, with its engine for each level.</summary>
+/// <summary>A boat in the sea battle. Its speed and acceleration depend on its level.</summary>
 public sealed class TableBoat_Ship
 {
     public const string FILE_PATH = "Boat_Ship";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>An empty ship that boats may sink.</summary>
+/// <summary>An unmanned ship that players can sink in the sea battle.</summary>
 public sealed class TableBoat_TargetShip
 {
     public const string FILE_PATH = "Boat_TargetShip";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A weapon of the sea battle.</summary>
+/// <summary>A weapon of a boat in the sea battle.</summary>
 public sealed class TableBoat_Weapon
 {
     public const string FILE_PATH = "Boat_Weapon";

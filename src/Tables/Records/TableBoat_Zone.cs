@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A stretch of water and what drifts there.</summary>
+/// <summary>An area of water in the sea battle, and the objects that float there.</summary>
 public sealed class TableBoat_Zone
 {
     public const string FILE_PATH = "Boat_Zone";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A kind of card.</summary>
+/// <summary>A type of card in the card game Bomb Cat.</summary>
 public sealed class TableBombCatCardInfo
 {
     public const string FILE_PATH = "BombCatCardInfo";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The deck for a number of players: how many cards of each kind.</summary>
+/// <summary>How many cards of each type are in the deck in the card game Bomb Cat. It depends on the number of players.</summary>
 public sealed class TableBombCatCards
 {
     public const string FILE_PATH = "BombCatCards";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>What a door or a marsh does to a runner.</summary>
+/// <summary>An effect on racers in the bridge race who run through a door or a marsh.</summary>
 public sealed class TableBridgeRace_Buff
 {
     public const string FILE_PATH = "BridgeRace_Buff";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A gift that the bridge race offers.</summary>
+/// <summary>A gift that players can buy for their teammate after a bridge race.</summary>
 public sealed class TableBridgeRace_Gift
 {
     public const string FILE_PATH = "BridgeRace_Gift";

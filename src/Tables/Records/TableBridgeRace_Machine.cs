@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A trap on the way.</summary>
+/// <summary>An obstacle in the bridge race, such as a bomb or spikes.</summary>
 public sealed class TableBridgeRace_Machine
 {
     public const string FILE_PATH = "BridgeRace_Machine";

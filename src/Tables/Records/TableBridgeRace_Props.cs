@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The look of a door and the buff behind it.</summary>
+/// <summary>A type of door in the bridge race, and its effect on racers who run through it.</summary>
 public sealed class TableBridgeRace_Props
 {
     public const string FILE_PATH = "BridgeRace_Props";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>Which asset bundle serves a folder. The first row whose folder fits wins.</summary>
+/// <summary>Assigns a folder of game content to a bundle. If several rows match a folder, the first one counts.</summary>
 public sealed class TableBundle
 {
     public const string FILE_PATH = "Bundle";

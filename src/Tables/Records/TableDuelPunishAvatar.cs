@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>What the loser of a duel is turned into.</summary>
+/// <summary>An appearance that the loser of a duel gets as a punishment.</summary>
 public sealed class TableDuelPunishAvatar
 {
     public const string FILE_PATH = "DuelPunishAvatar";

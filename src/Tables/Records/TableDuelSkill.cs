@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A skill of the duel: price and effect.</summary>
+/// <summary>A skill that players can use in a duel, with its price and its effect.</summary>
 public sealed class TableDuelSkill
 {
     public const string FILE_PATH = "DuelSkill";

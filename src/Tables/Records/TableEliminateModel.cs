@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A good of the matching puzzle.</summary>
+/// <summary>An item in the matching puzzle.</summary>
 public sealed class TableEliminateModel
 {
     public const string FILE_PATH = "EliminateModel";

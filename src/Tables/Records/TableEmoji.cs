@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A picture over a player's head. A drawn one (dice, fists) ends in one of its results.</summary>
+/// <summary>An emoji that appears above a player's head. Some of them, such as dice, end with a random result.</summary>
 public sealed class TableEmoji
 {
     public const string FILE_PATH = "Emoji";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A kind of ride or game in the park. Prices hold when the server names none.</summary>
+/// <summary>A type of ride or game in the park. Its prices are used unless the server sends others.</summary>
 public sealed class TableFacility
 {
     public const string FILE_PATH = "Facility";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The client versions that may play a game.</summary>
+/// <summary>The versions of the client that can play a game.</summary>
 public sealed class TableFennikGameVersion
 {
     public const string FILE_PATH = "FennikGameVersion";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>How soon the boss fish returns, by how fast it was killed. Seconds.</summary>
+/// <summary>Seconds until the boss fish returns to the arena, depending on how quickly players have killed it.</summary>
 public sealed class TableFishIO_BossRefresh
 {
     public const string FILE_PATH = "FishIO_BossRefresh";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A kind of fish.</summary>
+/// <summary>A type of fish in the fish arena.</summary>
 public sealed class TableFishIO_Fish
 {
     public const string FILE_PATH = "FishIO_Fish";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>What floats in the fish arena.</summary>
+/// <summary>A type of object that floats in the fish arena.</summary>
 public sealed class TableFishIO_Props
 {
     public const string FILE_PATH = "FishIO_Props";

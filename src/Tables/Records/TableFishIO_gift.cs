@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A gift that the fish arena offers.</summary>
+/// <summary>A gift that players can buy for their teammate after a round in the fish arena.</summary>
 public sealed class TableFishIO_gift
 {
     public const string FILE_PATH = "FishIO_gift";

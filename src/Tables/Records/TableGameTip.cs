@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A page of the tip window.</summary>
+/// <summary>A page of the window that explains a mini-game.</summary>
 public sealed class TableGameTip
 {
     public const string FILE_PATH = "GameTip";

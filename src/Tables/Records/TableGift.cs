@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A gift and the effect that it plays.</summary>
+/// <summary>A gift that players can give each other, and the effect that it shows.</summary>
 public sealed class TableGift
 {
     public const string FILE_PATH = "Gift";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>Settings of the park, in one row.</summary>
+/// <summary>General settings of the park. The table has only one row.</summary>
 public sealed class TableGlobalConfig
 {
     public const string FILE_PATH = "GlobalConfig";

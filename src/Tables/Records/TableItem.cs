@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>What can be caught, found or won.</summary>
+/// <summary>An item that players can catch, find or win.</summary>
 public sealed class TableItem
 {
     public const string FILE_PATH = "Item";

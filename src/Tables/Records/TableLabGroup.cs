@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A group of players who see other offers.</summary>
+/// <summary>A group of players in an A/B test. Each group sees different offers.</summary>
 public sealed class TableLabGroup
 {
     public const string FILE_PATH = "LabGroup";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A gift that the match-three offers.</summary>
+/// <summary>A gift that players can buy for each other after a round of match-three.</summary>
 public sealed class TableMatchThree_Gift
 {
     public const string FILE_PATH = "MatchThree_Gift";

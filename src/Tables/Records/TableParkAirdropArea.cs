@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>Where treasure boxes land.</summary>
+/// <summary>An area of the park in which treasure boxes land.</summary>
 public sealed class TableParkAirdropArea
 {
     public const string FILE_PATH = "ParkAirdropArea";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>What lies in a treasure box.</summary>
+/// <summary>An item that can be in a treasure box.</summary>
 public sealed class TableParkAirdropDrop
 {
     public const string FILE_PATH = "ParkAirdropDrop";

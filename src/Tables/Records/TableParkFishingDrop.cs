@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>What bites.</summary>
+/// <summary>An item that players can catch while fishing.</summary>
 public sealed class TableParkFishingDrop
 {
     public const string FILE_PATH = "ParkFishingDrop";

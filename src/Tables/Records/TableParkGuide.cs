@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A page of the guide book.</summary>
+/// <summary>A page of the park's guide book.</summary>
 public sealed class TableParkGuide
 {
     public const string FILE_PATH = "ParkGuide";

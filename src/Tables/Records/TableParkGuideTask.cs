@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A stamp card of the guide book.</summary>
+/// <summary>A task in the guide book. Players who collect enough stamps get a prize.</summary>
 public sealed class TableParkGuideTask
 {
     public const string FILE_PATH = "ParkGuideTask";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A piece of a parkour course.</summary>
+/// <summary>A section of a parkour course.</summary>
 public sealed class TableParkourChunk
 {
     public const string FILE_PATH = "ParkourChunk";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>What a dog can do.</summary>
+/// <summary>Something that a couple's dog can do.</summary>
 public sealed class TablePetActions
 {
     public const string FILE_PATH = "PetActions";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>How a dog's needs rise and fall, in one row.</summary>
+/// <summary>How quickly a dog becomes hungry, dirty and sad, and what helps. The table has only one row.</summary>
 public sealed class TablePetConfig
 {
     public const string FILE_PATH = "PetConfig";

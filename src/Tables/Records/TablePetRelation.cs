@@ -1,6 +1,8 @@
 namespace Tables;
 
-/// <summary>What a dog likes to do at a stage of friendship. Lists are [action, weight].</summary>
+/// <summary>
+/// What a dog likes to do, depending on how well it knows its owners. Lists contain actions with their weights, as [action, weight].
+/// </summary>
 public sealed class TablePetRelation
 {
     public const string FILE_PATH = "PetRelation";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A breed of dogs.</summary>
+/// <summary>A breed of dog.</summary>
 public sealed class TablePetShow
 {
     public const string FILE_PATH = "PetShow";

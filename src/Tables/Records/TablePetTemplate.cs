@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>How a puppy of a breed may look.</summary>
+/// <summary>The looks that a puppy of a certain breed can have.</summary>
 public sealed class TablePetTemplate
 {
     public const string FILE_PATH = "PetTemplate";

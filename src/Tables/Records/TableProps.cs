@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A thing that players use on each other or on themselves.</summary>
+/// <summary>A prop that players can use on themselves or on others, such as a hammer.</summary>
 public sealed class TableProps
 {
     public const string FILE_PATH = "Props";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>Settings of the ranked mode, in one row.</summary>
+/// <summary>The settings of the ranked mode. The table has only one row.</summary>
 public sealed class TableQualifying_Config
 {
     public const string FILE_PATH = "Qualifying_Config";

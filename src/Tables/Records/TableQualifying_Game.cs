@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A ranked game: what winning and losing are worth.</summary>
+/// <summary>A game that can be played in the ranked mode, with the points for a victory and a defeat.</summary>
 public sealed class TableQualifying_Game
 {
     public const string FILE_PATH = "Qualifying_Game";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>What a couple gives each other on reaching a dan.</summary>
+/// <summary>Gifts that two partners can give each other when they reach a grade in the ranked mode.</summary>
 public sealed class TableQualifying_PartnerDanRewards
 {
     public const string FILE_PATH = "Qualifying_PartnerDanRewards";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>How many scratch tickets of a grade win what.</summary>
+/// <summary>A prize on scratch tickets of a certain type, and how many tickets win it.</summary>
 public sealed class TableQualifying_ScratchCard
 {
     public const string FILE_PATH = "Qualifying_ScratchCard";

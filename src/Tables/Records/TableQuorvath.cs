@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A gift that the game Quorvath offers.</summary>
+/// <summary>A gift that players can buy for each other in the game Quorvath.</summary>
 public sealed class TableQuorvath
 {
     public const string FILE_PATH = "Quorvath";

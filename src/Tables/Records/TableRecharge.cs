@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A pack of coins.</summary>
+/// <summary>A number of coins that players can buy for money.</summary>
 public sealed class TableRecharge
 {
     public const string FILE_PATH = "Recharge";

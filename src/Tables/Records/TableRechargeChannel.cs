@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A way to pay.</summary>
+/// <summary>A payment method for buying coins.</summary>
 public sealed class TableRechargeChannel
 {
     public const string FILE_PATH = "RechargeChannel";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>An avatar on sale.</summary>
+/// <summary>An avatar that players can buy in the shop.</summary>
 public sealed class TableShop_Avatar
 {
     public const string FILE_PATH = "Shop_Avatar";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>An item on sale.</summary>
+/// <summary>An item that players can buy in the shop.</summary>
 public sealed class TableShop_Item
 {
     public const string FILE_PATH = "Shop_Item";

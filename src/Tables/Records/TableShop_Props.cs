@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A prop on sale.</summary>
+/// <summary>A prop that players can buy in the shop.</summary>
 public sealed class TableShop_Props
 {
     public const string FILE_PATH = "Shop_Props";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The way of a circle of stars.</summary>
+/// <summary>A part of the path on which a circle of stars moves during a contest.</summary>
 public sealed class TableStarLightTrack
 {
     public const string FILE_PATH = "StarLightTrack";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>The rules of the tank battle. Delays and durations are seconds.</summary>
+/// <summary>The rules of the tank battle, a mini-game. Delays and durations are in seconds.</summary>
 public sealed class TableTankBattleConfig
 {
     public const string FILE_PATH = "TankBattleConfig";

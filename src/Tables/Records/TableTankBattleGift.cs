@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A gift that the tank battle offers.</summary>
+/// <summary>A gift that the two players of a tank battle can buy for each other.</summary>
 public sealed class TableTankBattleGift
 {
     public const string FILE_PATH = "TankBattleGift";

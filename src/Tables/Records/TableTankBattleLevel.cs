@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A level of the tank battle.</summary>
+/// <summary>A level of the tank battle, with its map and its enemies.</summary>
 public sealed class TableTankBattleLevel
 {
     public const string FILE_PATH = "TankBattleLevel";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>What a tank can pick up.</summary>
+/// <summary>An object that tanks can pick up, and its effect.</summary>
 public sealed class TableTankBattleProps
 {
     public const string FILE_PATH = "TankBattleProps";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A tank at a level.</summary>
+/// <summary>A type of tank at a certain level.</summary>
 public sealed class TableTankBattleTanks
 {
     public const string FILE_PATH = "TankBattleTanks";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>A tile of the tank maps.</summary>
+/// <summary>A type of tile on the maps of the tank battle.</summary>
 public sealed class TableTankMapItem
 {
     public const string FILE_PATH = "TankMapItem";

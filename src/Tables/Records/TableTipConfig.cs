@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>Texts for players who are shut out.</summary>
+/// <summary>The message for players who are banned.</summary>
 public sealed class TableTipConfig
 {
     public const string FILE_PATH = "TipConfig";

@@ -1,6 +1,6 @@
 namespace Tables;
 
-/// <summary>What a version brought.</summary>
+/// <summary>A description of what is new in a version of the game.</summary>
 public sealed class TableVersion
 {
     public const string FILE_PATH = "Version";

@@ -5,7 +5,7 @@ using Phase = DefProto.BridgeRace.Types.Phase;
 
 namespace Benchmarks;
 
-/// <summary>Reads the rules first, gathers some bricks, carries them to the stairs, and goes for more when they are laid.</summary>
+/// <summary>A simulated new player in the bridge race, where teams collect bricks and build stairs with them.</summary>
 internal sealed class BridgeRaceNewcomer : ClientNewcomer
 {
     private readonly Dictionary<int, double> bridged = [];
@@ -47,7 +47,7 @@ internal sealed class BridgeRaceNewcomer : ClientNewcomer
             (isBuilding, bridge) = (true, isOn ? own.GetCurBridge() : bridge);
         var goal = isBuilding && bridge is not null ? GoTo(bridge, at) : isBuilding ? Game.GetPlatform(3)!.Transform.Position
             : Game.GetNearestBrick(own, Game.GetPlayerLevelID(own))?.Transform.Position ?? at;
-        // Off the stairs first, the way one has come.
+        // Walk back down the stairs before collecting more bricks.
         if (!isBuilding && isOn) goal = at - new Vector3(0, 0, 3);
         var way = new Vector2(goal.X - at.X, goal.Z - at.Z);
         Game.mainUI!.MoveInput(way.LengthSquared() > 0.01f ? Vector2.Normalize(way) : default);
@@ -61,7 +61,7 @@ internal sealed class BridgeRaceNewcomer : ClientNewcomer
             ("place", Game.GetSelfRank()), ("level of the player at the end", Game.GetPlayerLevelID(Self)));
     }
 
-    /// <summary>To the middle of the foot, and straight up from there.</summary>
+    /// <summary>Returns the next point to walk to: first the middle of the lowest step, then straight up the stairs.</summary>
     private static Vector3 GoTo(BridgeRaceBridge bridge, Vector3 at)
     {
         var foot = bridge.Transform.Position;

@@ -2,7 +2,9 @@ using Client.Tests;
 
 namespace Benchmarks;
 
-/// <summary>Somebody who plays a game for the first time: sees what is near, is slow to react, and makes mistakes.</summary>
+/// <summary>
+/// A simulated new player, who plays a mini-game with the real client. They react slowly, notice only what is near, and make mistakes.
+/// </summary>
 internal abstract class ClientNewcomer(ParkPlayer player, int seed)
 {
     protected ParkPlayer Player => player;
@@ -12,16 +14,16 @@ internal abstract class ClientNewcomer(ParkPlayer player, int seed)
     /// <summary>Seconds since the round began.</summary>
     protected double Time { get; private set; }
 
-    /// <summary>Seconds until the player does something else.</summary>
+    /// <summary>Seconds until the simulated player's next action.</summary>
     protected double Pause { get; set; }
 
-    /// <summary>How often the player looks up, in seconds.</summary>
+    /// <summary>Seconds between two updates of the simulated player.</summary>
     protected virtual double Step => 0.1;
 
-    /// <summary>Most games are the same each time; where it gets harder, this many rounds are played in a row.</summary>
+    /// <summary>How many rounds to play in a row. Only games whose levels get harder need more than one.</summary>
     public virtual int InARow => 1;
 
-    /// <summary>Somebody else who is new to it and plays along.</summary>
+    /// <summary>Another simulated new player in the same round, or null.</summary>
     public ClientNewcomer? Friend { get; init; }
 
     public RoundResult Play(TestPark park, double longest)
@@ -52,15 +54,15 @@ internal abstract class ClientNewcomer(ParkPlayer player, int seed)
 
     protected abstract bool IsOver { get; }
 
-    /// <summary>Takes note of what happens.</summary>
+    /// <summary>Records what has happened in the game since the last update.</summary>
     protected virtual void Look() { }
 
-    /// <summary>Does the next thing, and says in <see cref="Pause"/> how long it takes.</summary>
+    /// <summary>Takes the next action, and sets <see cref="Pause"/> to the seconds until the one after.</summary>
     protected abstract void Act();
 
     protected abstract RoundResult Sum();
 
-    /// <summary>Wants another round.</summary>
+    /// <summary>Starts another round when the last one is over.</summary>
     public virtual void PlayOn(TestPark park) { }
 
     protected double Between(double least, double most) => least + Random.NextDouble() * (most - least);

@@ -3,10 +3,7 @@ using Client.Tests;
 
 namespace Benchmarks;
 
-/// <summary>
-/// Plays a game again and again as somebody would who is new to it, with residents, and tells how often that player wins and
-/// how long a round takes.
-/// </summary>
+/// <summary>Measures how often a new player wins a mini-game with residents, and how long the rounds take.</summary>
 internal static class ClientRounds
 {
     private const int Players = 3;

@@ -6,7 +6,7 @@ using Phase = DefProto.FishIO.Types.Phase;
 
 namespace Benchmarks;
 
-/// <summary>Swims at the nearest fish that it sees, and out of the way of larger ones that come close, if it notices them.</summary>
+/// <summary>A simulated new player in the fish arena, who chases the nearest fish and often overlooks attackers.</summary>
 internal sealed class FishNewcomer(ParkPlayer player, int seed) : ClientNewcomer(player, seed)
 {
     private const float Sight = 45;

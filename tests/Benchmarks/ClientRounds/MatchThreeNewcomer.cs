@@ -8,7 +8,7 @@ using State = DefProto.MatchThree.Types.State;
 
 namespace Benchmarks;
 
-/// <summary>Looks for some seconds, and takes any move that it finds.</summary>
+/// <summary>A simulated new player in the match-three game, who thinks for some seconds and then makes any valid move.</summary>
 internal sealed class MatchThreeNewcomer(ParkPlayer player, int seed) : ClientNewcomer(player, seed)
 {
     private const int Size = 8;

@@ -5,7 +5,7 @@ using GameState = Client.ParkourDataManager.ParkourGameState;
 
 namespace Benchmarks;
 
-/// <summary>Knows what to do, but stops and looks before each new thing, and sometimes only stands there.</summary>
+/// <summary>A simulated new player in the parkour race, who knows the course but sometimes stops for a moment.</summary>
 internal sealed class ParkourNewcomer(ParkPlayer player, int seed) : ClientNewcomer(player, seed)
 {
     private readonly Sprinter sprinter = new(player);

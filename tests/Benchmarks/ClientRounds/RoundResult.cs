@@ -1,5 +1,5 @@
 namespace Benchmarks;
 
-/// <summary>How a round went for the newcomer.</summary>
-/// <param name="Facts">What else is worth knowing of this game.</param>
+/// <summary>The result of one round for the simulated new player.</summary>
+/// <param name="Facts">Other figures, which depend on the game.</param>
 internal sealed record RoundResult(bool IsWon, double Seconds, params (string Name, double Value)[] Facts);

@@ -8,7 +8,7 @@ using Result = DefProto.TankBattle.Types.Result;
 
 namespace Benchmarks;
 
-/// <summary>Drives toward the nearest enemy, shoots when one is in line, and shoots at whatever bars the way.</summary>
+/// <summary>A simulated new player in the tank battle, who drives toward the nearest enemy and shoots at enemies and obstacles.</summary>
 internal sealed class TankNewcomer(ParkPlayer player, int seed) : ClientNewcomer(player, seed)
 {
     private Vector2 way;

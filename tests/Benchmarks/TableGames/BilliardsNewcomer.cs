@@ -6,12 +6,11 @@ using BallType = DefProto.Billiards.Types.Ball.Types.Type;
 namespace Benchmarks.TableGames;
 
 /// <summary>
-/// Frames of billiards between a resident and somebody who plays at the ball that lies best, never thinks of the white one
-/// and is less steady. There is no server in it: at a real table the clients judge the shots.
+/// Simulates billiards matches between a new player and a resident, and prints how often the new player wins. No park server takes part.
 /// </summary>
 internal static class BilliardsNewcomer
 {
-    /// <summary>How far a strike goes astray, in radians: the line on the table helps, the hand doesn't.</summary>
+    /// <summary>Standard deviation of the new player's aim, in radians.</summary>
     private const float Unsteadiness = 0.02f;
 
     private const double OwnTime = 14;
@@ -71,7 +70,7 @@ internal static class BilliardsNewcomer
         }
     }
 
-    /// <summary>The ball that lies straightest before a pocket, as the eye sees it.</summary>
+    /// <summary>Returns the shot that a new player would choose, at the ball that looks easiest to pot.</summary>
     private static (Vector2 Way, int Power) Choose(BallTable table, BallType own, bool hasBroken, Random random)
     {
         var white = table.Balls[0].Position;

@@ -7,7 +7,9 @@ using Seat = DefProto.BombCat.Types.Player;
 
 namespace Benchmarks.TableGames;
 
-/// <summary>Mostly draws, plays a card now and then to see what it does, and gets out of the way when a bomb is all but sure.</summary>
+/// <summary>
+/// A simulated new player in the bomb cat card game, who mostly draws cards, but avoids it when the next card is probably a bomb.
+/// </summary>
 internal sealed class BombCatNewcomer : Newcomer
 {
     private const float Fear = 0.2f;
@@ -43,7 +45,7 @@ internal sealed class BombCatNewcomer : Newcomer
         var hand = Own!.Cards.Values.ToList();
         if (hand.Find(card => card.Type == CardType.CtBomb) is not null)
         {
-            // Back on top, for the next one, or anywhere.
+            // Put the defused bomb back on top of the deck or in a random place.
             if (hand.Find(card => card.Type == CardType.CtDefuse) is not { } defuse || !Play(defuse))
                 Ask<SCBombCatAction>("room.bombcat.action", new CSBombCatAction { DrawDeckIndex = Random.Next(2) == 0 ? 0 : -2 });
             return;

@@ -6,7 +6,7 @@ using Result_ = DefProto.Gobang.Types.Player.Types.Result;
 
 namespace Benchmarks.TableGames;
 
-/// <summary>Makes rows, sees most fours of the other and about every second open three.</summary>
+/// <summary>A simulated new player of gobang (five in a row), who overlooks some of the rows on the board.</summary>
 internal sealed class GobangNewcomer : Newcomer
 {
     private const int Size = 15;
@@ -46,7 +46,7 @@ internal sealed class GobangNewcomer : Newcomer
             for (var y = 0; y < Size; y++)
             {
                 if (board[x, y] != Color.Cidle) continue;
-                // Straight rows are seen more easily than slanting ones, and the own more easily than the other's.
+                // Players notice straight rows more easily than diagonal ones, and their own more easily than the opponent's.
                 var worth = Random.NextDouble() + Judge(x, y, own, [0, 1, 4, 14, 100], 0.95)
                     + Judge(x, y, other, [0, 0.5, 3, 12, 60], 0.85);
                 if (worth > best.Worth) best = (worth, x, y);
@@ -58,7 +58,9 @@ internal sealed class GobangNewcomer : Newcomer
 
     private void Put(DefProto.Gobang.Types.Piece piece) => board[piece.Position.X, piece.Position.Y] = piece.Color;
 
-    /// <summary>What a stone here does for the rows of a colour, as far as they are noticed.</summary>
+    /// <summary>
+    /// Returns how much a stone on this square would do for the rows of a color. The player overlooks some rows at random.
+    /// </summary>
     private double Judge(int x, int y, Color color, double[] worths, double attention)
     {
         var sum = 0.0;

@@ -10,8 +10,8 @@ using Phase = DefProto.HouseGame.Types.Phase;
 namespace Benchmarks.TableGames;
 
 /// <summary>
-/// Plays one game round after round against residents, as somebody who has just learnt its rules, and tells how that went.
-/// It speaks the protocol to a park of its own, on a clock that runs as fast as the machine allows.
+/// A simulated new player, who plays rounds against residents to measure how often they win. Sends messages straight to a park server,
+/// without a real client.
 /// </summary>
 internal abstract class Newcomer : IDisposable
 {
@@ -39,14 +39,14 @@ internal abstract class Newcomer : IDisposable
 
     protected Random Random { get; } = new(1);
 
-    /// <summary>How long the newcomer had to look on in rounds that they were out of.</summary>
+    /// <summary>Seconds that the new player spent watching after losing, one entry per round.</summary>
     protected List<double> Watched { get; } = [];
 
     protected long Uid { get; private set; }
 
     protected double Now => (time.GetUtcNow() - DateTimeOffset.UnixEpoch).TotalSeconds;
 
-    /// <summary>Plays so many rounds and writes down how many were won and how long they took.</summary>
+    /// <summary>Plays some rounds, and prints how many the new player won and how long they took.</summary>
     public void Play(int rounds)
     {
         Enter();
@@ -87,18 +87,18 @@ internal abstract class Newcomer : IDisposable
 
     protected abstract bool IsRunning { get; }
 
-    /// <summary>It is the newcomer's turn.</summary>
+    /// <summary>Whether the new player can act now, for example because it is their turn.</summary>
     protected abstract bool MayAct { get; }
 
-    /// <summary>Seconds until they know what to do.</summary>
+    /// <summary>Seconds that the new player thinks before acting.</summary>
     protected abstract double ThinkingTime { get; }
 
-    /// <summary>How the last round ended: 1 for won.</summary>
+    /// <summary>The result of the last round: 1 for a win, 0.5 for a draw, 0 for a defeat.</summary>
     protected abstract double Result { get; }
 
     protected abstract void Act();
 
-    /// <summary>Asks for another round.</summary>
+    /// <summary>Asks the server for another round.</summary>
     protected abstract void GoOn();
 
     protected void Hear<T>(string route, Action<T> heard) where T : IMessage<T>, new() => link.On(route, heard);
@@ -141,7 +141,7 @@ internal abstract class Newcomer : IDisposable
         {
             if (Now >= ping)
             {
-                // Who says nothing for a minute is taken for gone.
+                // Send a sign of life, because the server disconnects clients that are silent for too long.
                 ping = Now + 10;
                 Ask<SCPing>("gateway.connector.ping", new CSPing());
             }

@@ -1,6 +1,6 @@
 namespace Benchmarks.TableGames;
 
-/// <summary>The games that a newcomer can be measured in.</summary>
+/// <summary>Simulates rounds of a table game with a new player, and prints how often they win.</summary>
 internal static class NewcomerRounds
 {
     public static void Play(string game, int rounds)

@@ -4,10 +4,10 @@ using State = DefProto.FindSomething.Types.State;
 
 namespace Benchmarks.TableGames;
 
-/// <summary>Looks over the picture thing by thing, and now and then takes one for another.</summary>
+/// <summary>A simulated new player in the hidden-object game, who sometimes clicks on the wrong thing.</summary>
 internal sealed class SeekNewcomer : Newcomer
 {
-    /// <summary>How long a look at one thing takes, on average: most are dismissed at once, covered ones not.</summary>
+    /// <summary>Average seconds that the player looks at each object in the picture.</summary>
     private const double Look = 0.2;
 
     private readonly Dictionary<int, int[]> words;
@@ -40,7 +40,7 @@ internal sealed class SeekNewcomer : Newcomer
 
     protected override bool MayAct => true;
 
-    /// <summary>They find one of what is wanted, which takes longer the fewer there are.</summary>
+    /// <summary>The fewer wanted objects the picture contains, the longer the player takes to find one.</summary>
     protected override double ThinkingTime =>
         1.5 - Math.Log(1 - Random.NextDouble()) * Look * info.Items.Count / Math.Max(Wanted().Count, 1);
 
@@ -63,7 +63,7 @@ internal sealed class SeekNewcomer : Newcomer
         Ask<SCFindSomethingNext>("room.findsomething.next", new CSFindSomethingNext { Agree = true });
     }
 
-    /// <summary>By level: what the newcomer has found, and how much was found in all.</summary>
+    /// <summary>Returns, for each level, how many objects the new player found and how many all players found together.</summary>
     public override string ToString() => string.Join(", ", levels.Take(24));
 
     private List<long> Wanted()

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Client.Tests;
 
-/// <summary>Assets by path out of downloaded bundles, and the tables that come that way.</summary>
+/// <summary>Tests that assets and tables are loaded from downloaded bundles.</summary>
 public sealed class AssetTests : IDisposable
 {
     private const string Text = "Assets/Test/Deep/text.txt";
@@ -34,7 +34,7 @@ public sealed class AssetTests : IDisposable
         Assert.Equal("first", Find(Text));
         Assert.True(BundleManager.Instance.IsBundleExists("two.bdl"));
 
-        // The second one was opened for the first; then its update arrives.
+        // The second bundle is already open, because the first one depends on it. An update must replace it anyway.
         Pack("two.bdl", ("Assets/Test/Deep/other.txt", "updated"));
         ResourceManager.Instance.UpdateLocalVersionUsingRemote("two.bdl");
         BundleManager.Instance.GetAssetBundle("two.bdl", true);
@@ -101,7 +101,7 @@ public sealed class AssetTests : IDisposable
 
     private static void Pack(string name, params (string Path, string Text)[] files)
     {
-        // A new file, as an update brings it: the old one may still be open.
+        // Write a new file instead of changing the old one, which may still be open. Updates do the same.
         var path = Path.Combine(Global.ResCachePath, name);
         File.Delete(path);
         using var file = File.Create(path);

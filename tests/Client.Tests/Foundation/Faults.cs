@@ -2,6 +2,8 @@ namespace Client.Tests;
 
 internal static class Faults
 {
-    /// <summary>Fails with all that has gone wrong, in full: an empty collection that is asserted tells fifty letters of each.</summary>
+    /// <summary>
+    /// Fails the test if there are errors, and shows their whole text. <c>Assert.Empty</c> would cut each error to 50 characters.
+    /// </summary>
     public static void AssertNone(IEnumerable<string> faults) => Assert.True(!faults.Any(), string.Join('\n', faults));
 }

@@ -1,6 +1,6 @@
 namespace Client.Tests;
 
-/// <summary>Toasts, hints, waiting boxes and dialogs, by the clock.</summary>
+/// <summary>Tests when toasts, hints, waiting boxes and dialogs appear and disappear.</summary>
 public sealed class FeedbackTests : IDisposable
 {
     private readonly TestClient client = new();

@@ -1,11 +1,11 @@
 namespace Client.Tests;
 
-/// <summary>Whoever is about to press a row presses that one, whoever goes or comes meanwhile.</summary>
+/// <summary>Tests that a click selects the row that the player aimed at, even if the list changes at that moment.</summary>
 public sealed class ListTests
 {
     private static readonly string[] Before = ["甲", "乙", "丙", "丁"];
 
-    /// <summary>The first one goes, others come before the rest, and all change their order.</summary>
+    /// <summary>The names in the list after each possible change. Some names leave, others join, or the order changes.</summary>
     private static readonly string[][] Later = [["乙", "丙", "丁"], ["新", "丁", "乙", "丙"], ["丁", "丙", "乙", "新"], ["甲", "乙", "丙", "丁"]];
 
     private readonly Dictionary<SceneObject, string> shown = [];
@@ -20,7 +20,7 @@ public sealed class ListTests
         foreach (var path in new FolderSource(Stage.ContentFolder).Paths.Where(path => path.EndsWith(".prefab", StringComparison.Ordinal)))
         {
             if (stage.World.Assets.Find<Template>(path)?.Original is not { } original || !HasList(original)) continue;
-            // Only the lists are tried, not what fills them.
+            // Switch off the window's own components, because the test itself fills the lists.
             foreach (var component in original.GetAllBelow<Component>(inactiveToo: true))
                 if (component.GetType().Assembly != typeof(World).Assembly) component.Enabled = false;
             var window = original.CopyTo(UIRoot.Instance.m_Pop);
@@ -39,7 +39,7 @@ public sealed class ListTests
         Assert.Contains(UIDef.UISocialize, tried);
     }
 
-    /// <summary>Hears who is clicked.</summary>
+    /// <summary>Reports clicks on a row of the list.</summary>
     private sealed class Ear : Component, IPointerClick
     {
         public Action<SceneObject> Heard { get; set; } = _ => { };
@@ -51,7 +51,8 @@ public sealed class ListTests
 
     private static bool IsList(Component component) => component is RowList or LongList;
 
-    /// <returns>What is wrong with the list; empty for nothing, and none when it has nothing to press.</returns>
+    /// <summary>Points at a row or presses it, changes the list, and releases the mouse button.</summary>
+    /// <returns>What went wrong, an empty text if all went well, or null if the list has nothing to click.</returns>
     private string? Try(Stage stage, Component list)
     {
         foreach (var (later, isPressed) in Later.SelectMany(later => new[] { (later, false), (later, true) }))
@@ -61,7 +62,7 @@ public sealed class ListTests
             input.Pointer = default;
             Show(list, Before, isOther: true);
             stage.Run(0.1);
-            // The lowest row that can be pressed has most above it.
+            // Choose the lowest row, because it moves most when the rows above it change.
             var buttons = ButtonSearch.All(stage.World).Where(thing => FindOwner(thing) is not null && ButtonSearch.WhyNot(thing) is null);
             if (buttons.MaxBy(thing => Array.IndexOf(Before, FindOwner(thing))) is not { } button) return null;
             var there = ButtonSearch.Middle(button);

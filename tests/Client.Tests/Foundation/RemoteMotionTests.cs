@@ -10,7 +10,9 @@ public sealed class RemoteMotionTests
     private readonly RemoteMotion pursuit = new();
     private Vector3 seen;
 
-    /// <summary>They look into the wall, and would be seen in it.</summary>
+    /// <summary>
+    /// The player faces the wall while sliding along it. Other clients must not predict that the player walks into the wall.
+    /// </summary>
     [Theory]
     [InlineData(30)]
     [InlineData(60)]

@@ -4,7 +4,9 @@ using SimpleTweenFramework;
 
 namespace Client.Tests;
 
-/// <summary>A world that is left and entered again is a new one. Runs alone, since it counts memory.</summary>
+/// <summary>
+/// Tests that nothing of the old world remains after a reset. These tests run alone, because others would disturb the memory measurements.
+/// </summary>
 [CollectionDefinition(nameof(ResetTests), DisableParallelization = true)]
 [Collection(nameof(ResetTests))]
 public sealed class ResetTests
@@ -24,7 +26,7 @@ public sealed class ResetTests
         {
             var old = Fill(client);
             client.Run(round * 0.03);
-            // The game's top object would do this; it only comes with a server.
+            // The game manager normally stops all routines, but it exists only with a server.
             FrameRoutineMgr.Instance.Clear();
             App.Clear(deep);
             client.Run();
@@ -38,9 +40,9 @@ public sealed class ResetTests
             memory.Add(GC.GetTotalMemory(forceFullCollection: true));
             Assert.DoesNotContain(old, thing => thing.IsAlive);
         }
-        // By the tenth round, there are channels for all that sounds at once.
+        // After ten rounds, there are enough sound channels, so the number of objects must not grow any more.
         Assert.Equal(objects[9], objects[^1]);
-        // What lingers adds up in every round. Late work of tests that ran before comes once, and says nothing here.
+        // A leak adds memory in every round, so the median shows it. Leftovers of earlier tests affect only single rounds.
         var growth = memory.Skip(10).Zip(memory.Skip(9), (now, before) => now - before).Order().ToList();
         Assert.InRange(growth[growth.Count / 2], long.MinValue, 10_000);
     }
@@ -74,7 +76,7 @@ public sealed class ResetTests
         AutoStatic<IOnClear>.ClearAll(keepHandleBySelf: true);
         Assert.Equal(["first", "second"], log.Lines);
         Assert.True(First.CheckNull());
-        // The log was let go before the second service wrote to it, so that one got a new log.
+        // Some services survive a normal clear, and are released only by a full one.
         Assert.False(Survivor.CheckNull());
         AutoStatic<IOnClear>.ClearAll(keepHandleBySelf: false);
         Assert.True(Survivor.CheckNull());
@@ -100,7 +102,8 @@ public sealed class ResetTests
         Assert.Equal(1, first.Cleared);
     }
 
-    /// <summary>Uses a bit of everything, and gives what must be gone later.</summary>
+    /// <summary>Uses many of the client's services.</summary>
+    /// <returns>The objects that must no longer exist after a reset.</returns>
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static List<WeakReference> Fill(TestClient client)
     {

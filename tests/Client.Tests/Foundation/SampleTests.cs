@@ -2,10 +2,9 @@ using System.Reflection;
 
 namespace Client.Tests;
 
-/// <summary>Every window of the gallery can be shown and closed, with nothing missing in its template.</summary>
 public sealed class SampleTests
 {
-    /// <summary>Their cross would end for both what two write together.</summary>
+    /// <summary>These windows ask for confirmation before they close, because closing them cancels something for both partners.</summary>
     private static readonly Type[] AsksFirst = [typeof(UICpConfirm), typeof(UITakeWishing)];
 
     public static IEnumerable<object[]> Samples => Sample.All.Select(sample => new object[] { sample.Type, sample.State });
@@ -20,7 +19,7 @@ public sealed class SampleTests
         Faults.AssertNone(stage.Errors);
         var shown = stage.Picture();
         Assert.NotEqual(empty, shown);
-        // What looks different now was changed without its layout hearing of it.
+        // If the picture changes now, the window has changed something without updating its layout.
         stage.World.Ui.LayoutAnew();
         Assert.True(shown.AsSpan().SequenceEqual(stage.Picture()), "The window's layout is out of date.");
 
@@ -28,20 +27,20 @@ public sealed class SampleTests
         foreach (var text in stage.World.FindAll<Text>().Where(text => text.Object.Parent?.Parent?.Name == "coins"))
             if (text.Object.Name is "gold" or "gift") Assert.Equal(text.Object.Name == "gold" ? "520" : "33", text.Value);
 
-        // Hidden by another window and shown again, it hears each click once.
+        // A window that was hidden and shown again must not handle each click twice.
         var shownWindows = stage.World.FindAll<UIBase>();
         foreach (var window in shownWindows) window.Object.IsActive = false;
         foreach (var window in shownWindows) window.Object.IsActive = true;
         Assert.Empty(HeardTwice(stage.World));
 
-        // Enter is the key to chat: it ends nothing but what has been read.
+        // Enter also opens the chat, so this key may close only notices.
         if (UIRoot.Front is { IsNotice: false } open && stage.World.Input.Focus is null)
         {
             stage.Hand.Press(Key.Enter);
             Assert.Same(open, UIRoot.Front);
         }
 
-        // Whoever sees a cross may press it, and its window is gone. One behind the dark waits until the window before it has closed.
+        // Every visible close button must work, unless another window's dark background covers it.
         while (ButtonSearch.Find(stage.World, "close") is { IsActiveInTree: true } cross
             && ButtonSearch.WhyNot(cross)?.Contains("m_Mask") != true)
         {
@@ -50,7 +49,7 @@ public sealed class SampleTests
             stage.Run(1);
             Assert.False(cross.IsActiveInTree, "The cross does not close the window.");
         }
-        // A way out without its end event would keep all later windows waiting.
+        // Close all remaining windows. A window that never finishes closing would block all later ones.
         for (var more = 0; more < 3 && UIManager.Instance.GetTopPopWindow() is { } front; more++)
         {
             front.Close();
@@ -60,7 +59,7 @@ public sealed class SampleTests
         Faults.AssertNone(stage.Errors);
     }
 
-    /// <summary>The methods that listen more than once to the same thing.</summary>
+    /// <summary>Returns the methods that are registered more than once for the same event.</summary>
     private static IEnumerable<string> HeardTwice(World world)
     {
         var signals =

@@ -4,7 +4,7 @@ using SimpleTweenFramework;
 
 namespace Client.Tests;
 
-/// <summary>Timers, events, routines, tweens, sounds, clocks and the report of errors.</summary>
+/// <summary>Tests the client's basic services, such as timers, events, tweens, sounds and error reports.</summary>
 public sealed class ServiceTests : IDisposable
 {
     private readonly TestClient client = new();

@@ -4,8 +4,7 @@ using System.Text.RegularExpressions;
 namespace Client.Tests;
 
 /// <summary>
-/// What a player sees on the screen, in its order: words as they are, pictures by the names of their files, and of the boxes behind them
-/// those whose colour tells something.
+/// Describes as text what a player sees on the screen: all words, the names of pictures, and boxes whose colour has a meaning.
 /// </summary>
 internal static class VisibleContent
 {
@@ -15,14 +14,15 @@ internal static class VisibleContent
         "stone-black", "stone-white", "time",
     ];
 
-    /// <param name="inside">One part of the screen; none for all of it.</param>
+    /// <summary>Returns the descriptions of all visible parts, separated by |.</summary>
+    /// <param name="inside">The part of the screen to describe, or null for the whole screen.</param>
     public static string Of(World world, Component? inside = null)
     {
         using var _ = world.Enter();
         return string.Join('|', Parts(world, inside).Select(part => part.Word));
     }
 
-    /// <summary>The same one by one.</summary>
+    /// <summary>Returns each visible part of the screen with its description.</summary>
     public static IEnumerable<(UIVisual Part, string Word)> Parts(World world, Component? inside = null)
     {
         var names = new Dictionary<Sprite, string>();
@@ -41,17 +41,18 @@ internal static class VisibleContent
         };
     }
 
-    /// <summary>It is there, and has neither faded nor shrunk away.</summary>
+    /// <summary>Returns whether an object and its parents are active, and have neither faded out nor shrunk to nothing.</summary>
     public static bool IsShown(SceneObject? thing) =>
         thing is null || (thing.IsActive && thing.Transform.LocalScale.X != 0 && thing.Get<AlphaGroup>() is not { Alpha: 0 }
             && IsShown(thing.Parent));
 
-    /// <param name="expected">A star stands for anything.</param>
+    /// <summary>Returns whether a text matches the expected one.</summary>
+    /// <param name="expected">The expected text. An asterisk stands for any characters.</param>
     public static bool Fits(string expected, string seen) => Regex.IsMatch(seen, $"^{Regex.Escape(expected).Replace("\\*", ".*")}$");
 
     public static void Matches(string expected, string seen) =>
         Assert.True(Fits(expected, seen), $"Expected: {expected}\nSeen:     {seen}");
 
-    [UnsafeAccessor(UnsafeAccessorKind.Field, Name = "read")]
+    [UnsafeAccessor(UnsafeAccessorKind.Field, Name = "cache")]
     private static extern ref Dictionary<(string Path, Type Type), object?> Known(Assets assets);
 }

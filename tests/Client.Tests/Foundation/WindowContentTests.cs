@@ -3,9 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Client.Tests;
 
 /// <summary>
-/// Each window of the gallery shows what stands in <c>windows.txt</c>: who, whose, how many, in which order and colour, with which picture.
-/// Whoever changes a window has that file written anew, and reads in its difference what players will see differently:
-/// <c>dotnet run -c Release --project tests/Client.Tests -- windows</c>.
+/// Tests that each sample window shows what <c>windows.txt</c> lists for it. After changing a window, update that file with <c>dotnet run
+/// -c Release --project tests/Client.Tests -- windows</c>, and check its diff.
 /// </summary>
 public sealed class WindowContentTests
 {
@@ -24,7 +23,10 @@ public sealed class WindowContentTests
         VisibleContent.Matches(expected, See(type, state));
     }
 
-    /// <summary>Writes down what all windows show now. Lines that still hold stay as they are, with the stars for what changes by itself.</summary>
+    /// <summary>
+    /// Writes what all sample windows show to <c>windows.txt</c>. Lines that still match stay unchanged, because they may contain asterisks
+    /// for text that varies.
+    /// </summary>
     internal static void Write() => File.WriteAllLines(FindFile(), Sample.All.Select(sample =>
     {
         var (name, seen) = (NameOf(sample.Type, sample.State), See(sample.Type, sample.State));

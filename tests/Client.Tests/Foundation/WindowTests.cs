@@ -1,6 +1,6 @@
 namespace Client.Tests;
 
-/// <summary>The order of windows, the mask behind them, and animations that are cut short.</summary>
+/// <summary>Tests the order of windows, the dark mask behind them, and animations that are interrupted.</summary>
 public sealed class WindowTests : IDisposable
 {
     private const string A = UIDef.UICommonNotice;
@@ -145,7 +145,9 @@ public sealed class WindowTests : IDisposable
         Assert.False(Windows.IsPopWindowOpening(A));
     }
 
-    /// <summary>Whatever is done while a window hides, and however many frames later, the next one comes.</summary>
+    /// <summary>
+    /// While a window hides to make room for the next one, something interrupts its animation. The next window must appear anyway.
+    /// </summary>
     [Theory]
     [InlineData("deactivate")]
     [InlineData("deactivate layer")]
@@ -194,7 +196,7 @@ public sealed class WindowTests : IDisposable
         client.Run(Animation);
         Assert.Equal(subs[2].Object.ChildIndex - 1, Mask.ChildIndex);
 
-        // The two newest go at once: the mask belongs below the one that is left.
+        // When the two newest sub-windows close at once, the mask moves behind the remaining one.
         subs[2].Close();
         subs[1].Close();
         client.Run();
@@ -202,7 +204,7 @@ public sealed class WindowTests : IDisposable
         client.Run(Animation);
         Assert.Equal([subs[0]], parent.GetSubWinows());
 
-        // Hidden and shown again with its parent, also when it was about to close.
+        // Sub-windows are hidden and shown again together with their parent window.
         Open(B);
         client.Run(Animation);
         Assert.False(subs[0].Object.IsActive);
@@ -255,7 +257,7 @@ public sealed class WindowTests : IDisposable
         Assert.Equal([0, 1], pressed.Order());
         Assert.True(Mask.IsActive);
 
-        // The mask closes the window below again.
+        // The mask is behind the remaining window again.
         Assert.Equal(0, Mask.ChildIndex);
         Windows.m_TopPopWindow!.Close();
         client.Run(Animation);
@@ -278,7 +280,7 @@ public sealed class WindowTests : IDisposable
         client.Run(Animation);
         Assert.Null(Seen);
 
-        // A tap beside a question is no answer to it.
+        // A click beside a question must not answer it.
         Windows.ShowMsgBox("离开？", "离开|留下", _ => Assert.Fail("answered"));
         client.Run(Animation);
         Root.m_Mask.OnClick();
@@ -286,7 +288,9 @@ public sealed class WindowTests : IDisposable
         Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>());
     }
 
-    /// <summary>It opens where somebody arrives who walks by clicks.</summary>
+    /// <summary>
+    /// A question may appear just as the player is about to click something else. That click must not answer the question.
+    /// </summary>
     [Theory]
     [InlineData(0.3, false)]
     [InlineData(0.6, true)]
@@ -374,7 +378,7 @@ public sealed class WindowTests : IDisposable
         Assert.Equal("2", Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>()).txtContent.Value);
         Assert.Single(Root.m_ChangeSceneLoading!.Children);
         Assert.Empty(closed);
-        // What is still in front keeps the dark behind it.
+        // The remaining message box keeps the dark mask behind it.
         Assert.Same(Root.m_MsgBox, Mask.Parent);
 
         Open(A);

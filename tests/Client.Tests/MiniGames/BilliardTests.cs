@@ -16,7 +16,7 @@ public sealed class BilliardTests : IDisposable
         var (own, others) = (first.World.FindFirst<BilliardTurnMessage>()!, second.World.FindFirst<BilliardTurnMessage>()!);
         Assert.Equal((own.YourTurnSpr, others.OtherTurnSpr), (own.turnImg.Sprite, others.turnImg.Sprite));
 
-        // Who hasn't the turn can't strike.
+        // A player can't strike while it is the other player's turn.
         Pull(second, 1);
         Assert.Equal(State.Sstarting, Game(first).CurrentRoundState!.State);
         Assert.Equal("50", Pull(first, 1));
@@ -28,7 +28,7 @@ public sealed class BilliardTests : IDisposable
         Assert.True(second.Do(() => BilliardGameManager.Instance.ballsStriked));
     }
 
-    /// <summary>The ways out, the letters and the microphone stand there.</summary>
+    /// <summary>The microphone button and other buttons are in that corner.</summary>
     [Fact]
     public void Balls_of_the_player_leave_the_upper_left_corner_free()
     {
@@ -45,7 +45,7 @@ public sealed class BilliardTests : IDisposable
     {
         var chris = park.Join("chris");
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        // All are in one room of the host app.
+        // Chris can watch the match only if all three players are in the same room of the host app.
         foreach (var player in new[] { anna, ben, chris }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room");
         park.Play(SubGameType.Billiard, anna, ben);
         RunOn(() => Game(ben).CurrentRoundState is not null);
@@ -87,7 +87,7 @@ public sealed class BilliardTests : IDisposable
         Assert.Matches("^(anna|ben)和.+的回合$", chris.Do(() => BilliardGameManager.Instance.gameControllerScript!.task.Value));
     }
 
-    /// <summary>On a slow line the hand is gone before the cue is the player's.</summary>
+    /// <summary>On a slow connection, the player releases the mouse button before the server has given them the cue.</summary>
     [Theory]
     [InlineData(0, false)]
     [InlineData(0, true)]
@@ -95,7 +95,7 @@ public sealed class BilliardTests : IDisposable
     public void After_a_foul_the_other_puts_the_white_ball_where_they_like(double delay, bool losesLine)
     {
         var (first, second) = Begin(delay);
-        // Along the line of the break the white ball meets nothing.
+        // Aim along this line, because the white ball meets no other ball there.
         Tap(first, new Vector3(2, BallTable.BreakLine, 0));
         Pull(first, 0.1f);
         RunOn(() => Game(second).CurrentRoundId == 2);
@@ -112,7 +112,7 @@ public sealed class BilliardTests : IDisposable
         Assert.Equal("1.00,-4.50", Places(first).Split(' ')[0]);
     }
 
-    /// <summary>The hand is gone before the server says whose cue it is.</summary>
+    /// <summary>The player releases the mouse button before the server has given them the cue.</summary>
     [Fact]
     public void What_a_short_touch_sets_counts_on_a_slow_line()
     {
@@ -129,12 +129,12 @@ public sealed class BilliardTests : IDisposable
         Flick(new Vector3(2, -4, 0), new Vector3(2, -2, 0));
         Assert.NotEqual(aim, aim = Aim(first));
 
-        // The others see it, and a partner would strike with it.
+        // The opponent sees the same aim and spin. A partner would see them, too, and could strike with them.
         park.Run(1);
         Assert.Equal(aim, Aim(second));
         Assert.Equal(Cue(first).trickShotAdd, Cue(second).trickShotAdd);
 
-        // Whoever comes next begins without it.
+        // The next player starts without spin.
         Pull(first, 0.1f);
         RunOn(() => Game(second).CurrentRoundId == 2);
         park.Run(1);
@@ -149,7 +149,7 @@ public sealed class BilliardTests : IDisposable
         }
     }
 
-    /// <summary>Nobody holds still first.</summary>
+    /// <summary>The player drags immediately, without holding the pointer still first.</summary>
     [Fact]
     public void The_cue_turns_by_half_of_what_a_quick_hand_sweeps_about_the_ball()
     {
@@ -168,7 +168,7 @@ public sealed class BilliardTests : IDisposable
         Assert.All(new[] { first, second }, player => Assert.Equal(before + 45, Cue(player).cue.Transform.Angles.Z, 0.1f));
     }
 
-    /// <summary>The shot is on its way to the server, and nothing shows that yet.</summary>
+    /// <summary>On a slow connection, the power bar still reacts to the player while their shot is on its way to the server.</summary>
     [Fact]
     public void A_second_touch_of_the_power_bar_leaves_the_shot_as_it_was_on_a_slow_line()
     {
@@ -193,7 +193,7 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => Game(first).CurrentRoundId == 2);
         park.Run(0.3);
         var hud = first.Do(() => BilliardGameManager.Instance.gameControllerScript!);
-        // That it was theirs has just been said.
+        // The message about the player's own turn had only just appeared, but the turn is over.
         Assert.Equal(0, hud.messageBubble.Get<AlphaGroup>()!.Alpha);
     }
 
@@ -208,7 +208,7 @@ public sealed class BilliardTests : IDisposable
         second.Do(App.ForceQuitSubGame);
         park.RunUntil(() => Game(first).CurrentGameEndData is not null);
         Assert.False(Cue(first).spinShowed);
-        // One that had to wait for its time doesn't come, either.
+        // Messages that were waiting to be shown must not appear, either.
         for (var i = 0; i < 4; i++)
         {
             park.Run(1);
@@ -222,7 +222,7 @@ public sealed class BilliardTests : IDisposable
         var (first, second) = Begin();
         park.Wait(58);
         Assert.True(Cue(first).isServer);
-        // Everybody sees their own clock at the left.
+        // Each player sees their own clock on the left.
         Assert.Equal([false, true], Clocks(first));
         Assert.Equal([true, false], Clocks(second));
         Press(first, Bar(first).rest.Transform.Position);
@@ -242,7 +242,7 @@ public sealed class BilliardTests : IDisposable
         var (first, second) = Begin();
         foreach (var player in new[] { first, second }) player.Do(() => LayLastBall(isOwn: player == first));
         park.Run(0.5);
-        // Everybody has their own balls at the left, and one of them only the black one.
+        // Each player sees their own balls on the left. The first player has only the black ball left, the second one all seven.
         Assert.Equal([1, 7], new[] { first, second }.Select(player => player.Do(() =>
             PotedBallsGUIController.Find(player.World)!.left.Children.Count(ball => ball.IsActive && ball.Get<Image>() is not null))));
         Tap(first, new Vector3(-2.4f, 4.1f, 0));
@@ -256,13 +256,13 @@ public sealed class BilliardTests : IDisposable
         var before = first.Do(() => (int)DataManager.Instance.goldCoin);
         var special = offers.GiftItems[1].GiftInfo!;
         Assert.True(special.DiscountPrice < special.OriginPrice);
-        // One is offered, not a few for the same price.
+        // The offer is for one gift, so the server must refuse to sell three at the discounted price.
         first.Do(() => GameService.Instance.GoodsBuyAndUse((int)special.GiftId, 3, second.Uid, DefProto.Type.Egift, null));
         first.Press(offers.GiftItems[1].SelectToggle!);
         first.Press(offers.OnSendGiftClick);
         park.Run(1);
         Assert.Equal(before - (int)special.DiscountPrice, first.Do(() => (int)DataManager.Instance.goldCoin));
-        // The gift is not played behind the window of those who still choose.
+        // The second player's gift window is hidden while the received gift is shown, and then comes back.
         Assert.IsType<UIEmptyPop>(second.Window);
         park.RunUntil(() => second.Window is UIBilliardEndGiftPop);
         second.Press("继续");
@@ -278,7 +278,7 @@ public sealed class BilliardTests : IDisposable
             park.FindLobby(player);
             Assert.Equal(1, player.World.Time.Scale);
         }
-        // They may begin another match at once.
+        // Both players can immediately start another match.
         park.RunUntil(() => first.Do(() => FormTeamDataManager.Instance is { SelfIsInTeam: true, IsInGame: false, IsSettlement: false }));
     }
 
@@ -295,7 +295,7 @@ public sealed class BilliardTests : IDisposable
         park.Run(1);
         AssertRows("");
 
-        // Everybody has their own at the left.
+        // Each player sees their own balls on the left.
         void AssertRows(string solids)
         {
             const string Stripes = "9 10 11 12 13 14 15";
@@ -335,7 +335,7 @@ public sealed class BilliardTests : IDisposable
         chris.Do(() => SubGameNavigation.GoTo(SubGameType.Billiard));
         park.RunUntil(() => chris.Do(
             () => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { IsGameRunning: true }));
-        // Who watches sees one of the two at the left, as others see themselves.
+        // A spectator sees one of the two players on the left, where players see themselves.
         var isLeft = Game(chris).LeftTeam!.PlayerUids.Contains(first.Uid);
         foreach (var player in new[] { first, second, chris })
             player.Do(() => LayLastBall(isOwn: player == chris ? !isLeft : player != first));
@@ -407,7 +407,7 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => shop.usingText.IsActive);
         park.RunUntil(() => anna.Do(() => CueManager.Instance.CurrentSelfCueId) == cue);
 
-        // It runs out while ben looks at it.
+        // The cue expires while Ben is looking at it in the shop.
         park.Server.Invoke(() =>
         {
             var owner = park.Server.Find(ben.Uid)!;
@@ -439,7 +439,7 @@ public sealed class BilliardTests : IDisposable
         anna.Press(shop.OnClickGive);
         park.Run(0.5);
         var gift = anna.World.FindFirst<UIBilliardCueGive>()!;
-        // The partner stands in the middle.
+        // At first, the partner in the middle is selected, and not Ben.
         Assert.NotEqual("ben", gift.nameText.Value);
         anna.Press(gift.strip.Object.GetAllBelow<UIFormTeamPlayer>()
             .First(view => view.player!.User.Uid == ben.Uid).Object.GetBelow<Button>()!);
@@ -463,7 +463,7 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => anna.Do(() => CueManager.Instance.GetPlayerUsedCueId(rival)) == shop.currentViewCudId);
     }
 
-    /// <summary>Who has said that they are ready goes on looking at cues, and it begins while they are asked something.</summary>
+    /// <summary>Ben is ready, but keeps looking at cues. The match starts while the shop asks him to confirm a purchase.</summary>
     [Fact]
     public void Nothing_of_the_lobby_lies_over_who_plays_whom()
     {
@@ -500,7 +500,7 @@ public sealed class BilliardTests : IDisposable
     {
         var anna = park.Join("anna");
         park.Play(SubGameType.Billiard, anna);
-        // Whoever begins, the resident strikes sooner or later, and the turn comes back.
+        // Play until the resident has had two turns, no matter who starts the match.
         for (var turns = 0; turns < 2;)
         {
             var round = Game(anna).CurrentRoundId;
@@ -513,7 +513,7 @@ public sealed class BilliardTests : IDisposable
             {
                 turns++;
                 park.Run(0.5);
-                // The marker is for a partner's hand only.
+                // This message appears only while the player's partner is using the cue.
                 Assert.True(Game(anna).HasOperator);
                 Assert.False(anna.Do(() => BilliardGameManager.Instance.gameControllerScript!._OperationTxtObj.IsActive));
             }
@@ -540,7 +540,7 @@ public sealed class BilliardTests : IDisposable
         var marker = ben.Do(() => BilliardGameManager.Instance.gameControllerScript!._OperationTxtObj);
         Assert.True(marker.IsActive);
         Assert.Equal(Game(ben).GetPlayerInfo(anna.Uid)!.Nickname + "正在操作", marker.GetBelow<Text>()!.Value);
-        // Controls that would not answer go out.
+        // The partner's power bar moves off the screen, because it can't be used now.
         park.Run(1);
         Assert.True(Bar(ben).Transform.Position.X < Bar(anna).Transform.Position.X - 1);
         Press(anna, Bar(anna).posEnd.Transform.Position);
@@ -557,7 +557,7 @@ public sealed class BilliardTests : IDisposable
         Assert.Equal(Places(ben), Places(carl));
     }
 
-    /// <summary>Before the partner sees whose cue it is, and before the cue has reached the ball.</summary>
+    /// <summary>The partner clicks before their client knows who has the cue, and again before the cue hits the ball.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(0.1)]
@@ -652,7 +652,7 @@ public sealed class BilliardTests : IDisposable
 
     private static string Task(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance.gameControllerScript!.task.Value);
 
-    /// <summary>Anna and ben play against carl and a resident, and have the turn.</summary>
+    /// <summary>Starts a match of Anna and Ben against Carl and a resident, and waits until it is Anna's and Ben's turn.</summary>
     private (ParkPlayer Anna, ParkPlayer Ben, ParkPlayer Carl) BeginAsPartners(double delay = 0)
     {
         var (anna, ben) = (Join("anna"), Join("ben"));
@@ -687,7 +687,7 @@ public sealed class BilliardTests : IDisposable
         Assert.True(Cue(ben).isServer);
         return (anna, ben, carl);
 
-        // Whose hand is first is what these tests are about: nobody's line may stutter.
+        // These tests depend on which player acts first, so the network delay must be constant.
         ParkPlayer Join(string name)
         {
             var player = park.Join(name, delay, jitter: 0);
@@ -753,7 +753,7 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => Game(anna).CurrentRoundState is not null);
     }
 
-    /// <summary>While the balls roll, and while the shot is judged.</summary>
+    /// <summary>The player returns while the balls are rolling, or after they have stopped.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(2.5)]
@@ -767,7 +767,8 @@ public sealed class BilliardTests : IDisposable
         Assert.Equal(Places(other), Places(gone));
     }
 
-    /// <summary>Two friends on different sides, each with a resident; the first has the turn.</summary>
+    /// <summary>Starts a match between two players who each have a resident as their partner.</summary>
+    /// <returns>Both players. It is the first one's turn.</returns>
     private (ParkPlayer First, ParkPlayer Second) BeginBesideResidents()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -832,7 +833,6 @@ public sealed class BilliardTests : IDisposable
             .Where(one => one.IsAi == 0).Select(one => one.User.Uid).Order().ToList());
     }
 
-    /// <summary>Opens a lobby in which two play against two.</summary>
     private UIBilliardFormTeam OpenForFour(ParkPlayer host)
     {
         host.Do(() => SubGameNavigation.GoTo(SubGameType.Billiard));
@@ -850,7 +850,7 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => player.Do(() => lobby._BilliardTitileTxt.Value == "2V2匹配"));
     }
 
-    /// <summary>A player's line is lost, and they come back when it is time.</summary>
+    /// <summary>Disconnects a player, and lets them return to the match when a condition is met.</summary>
     private void LoseLine(ParkPlayer player, ParkPlayer other, Func<bool>? isTime = null)
     {
         var uid = player.Uid;
@@ -872,19 +872,21 @@ public sealed class BilliardTests : IDisposable
 
     private static ShotPowerScript Bar(ParkPlayer player) => player.World.FindFirst<ShotPowerScript>()!;
 
-    /// <summary>Which of the two sides' clocks are full.</summary>
+    /// <summary>Returns for the left and the right side whether its clock is full.</summary>
     private static IEnumerable<bool> Clocks(ParkPlayer player) =>
         player.Do(() => BilliardGameManager.Instance.gameControllerScript!.portraits.Take(2).Select(portrait => portrait.Fill == 1)
             .ToList());
 
-    /// <summary>The share of the turn that the player sees running out.</summary>
+    /// <summary>Returns how much time is left for the current turn, as a share from 0 to 1.</summary>
     private static float TimeLeft(ParkPlayer player) =>
         player.Do(() => BilliardGameManager.Instance.gameControllerScript!.portraits.Min(portrait => portrait.Fill));
 
     private static string Places(ParkPlayer player) => player.Do(() => string.Join(" ", BilliardGameManager.Instance.balls.Select(ball =>
         ball.ballActive ? $"{ball.Transform.Position.X:F2},{ball.Transform.Position.Y:F2}" : "-")));
 
-    /// <summary>Only one ball is left to the solids' side, before a pocket: the black one, or one before it.</summary>
+    /// <summary>Puts one ball in front of a pocket, and removes all other solid balls.</summary>
+    /// <param name="isOwn">Whether this player has to pot the solid balls.</param>
+    /// <param name="number">The ball in front of the pocket. By default, it is the black one.</param>
     private static void LayLastBall(bool isOwn, int number = 8)
     {
         var table = BilliardGameManager.Instance;
@@ -898,7 +900,8 @@ public sealed class BilliardTests : IDisposable
         for (var i = 9; i < 16; i++) table.balls[i].Lay(new(2, -4 + i * 0.4f));
     }
 
-    /// <summary>Two players at a table, the one who begins first.</summary>
+    /// <summary>Starts a match of two players.</summary>
+    /// <returns>Both players. It is the first one's turn.</returns>
     private (ParkPlayer First, ParkPlayer Second) Begin(double delay = 0, string? room = null)
     {
         var (anna, ben) = (park.Join("anna", delay), park.Join("ben", delay));
@@ -909,14 +912,14 @@ public sealed class BilliardTests : IDisposable
         return Cue(anna).isServer ? (anna, ben) : (ben, anna);
     }
 
-    /// <summary>A shot may take its time.</summary>
+    /// <summary>Runs the game until a condition is met. The limit is 90 seconds, because a shot can take long.</summary>
     private void RunOn(Func<bool> condition)
     {
         for (var i = 0; i < 180 && !condition(); i++) park.Run(0.5);
         Assert.True(condition());
     }
 
-    /// <summary>Points the cue at a place of the table.</summary>
+    /// <summary>Clicks a position on the table, which points the cue there.</summary>
     private void Tap(ParkPlayer player, Vector3 place)
     {
         Press(player, place);
@@ -935,8 +938,9 @@ public sealed class BilliardTests : IDisposable
         park.Run(0.3);
     }
 
-    /// <summary>Draws the power bar down by a share of its length and lets go.</summary>
-    /// <returns>The power that the others are told.</returns>
+    /// <summary>Pulls the power bar down and releases it, which strikes the ball.</summary>
+    /// <param name="share">How far to pull the bar, from 0 to 1.</param>
+    /// <returns>The power of the shot.</returns>
     private string Pull(ParkPlayer player, float share)
     {
         var (top, bottom) = (Bar(player).rest.Transform.Position, Bar(player).posEnd.Transform.Position);

@@ -30,7 +30,7 @@ public sealed class BombCatTests : IDisposable
         park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
         ben.Do(Screen(ben).OnClickExchangeCard);
         park.Run(0.3);
-        // Of the turn's time most is left.
+        // The first turn has just started, so most of its time must be left.
         Assert.InRange(anna.World.FindAll<SubGameBombCatPlayerItem>().Single(seat => seat._TurnObj.IsActive)._TimerImg.Fill, 0.8f, 1);
         Assert.False(Info(ben).Players[ben.Uid].IsRedealed);
     }
@@ -45,7 +45,7 @@ public sealed class BombCatTests : IDisposable
             park.Run(0.3);
             if (new[] { anna, ben }.FirstOrDefault(player => player.Uid == Info(anna).CurrentPlayerUid) is not { } player) continue;
             if (player.Window is not SubGameBombCatBomb) Draw(player);
-            // Without a way out there is nothing to do but wait.
+            // A player without a card to defuse the bomb can only wait for it to explode.
             if (player.Window is not SubGameBombCatBomb { button.IsInteractable: true }) continue;
             player.Press(((SubGameBombCatBomb)player.Window).OnClickDismantleBomb);
             park.RunUntil(() => player.Window is SubGameBombCatSetPosition);
@@ -61,13 +61,16 @@ public sealed class BombCatTests : IDisposable
         Assert.Equal(Phase.Running, Info(ben).Phase);
     }
 
-    /// <summary>One of the last two holds a bomb: the other leaves, or the time is up while the line is bad.</summary>
+    /// <summary>
+    /// One of the last two players has drawn a bomb. The round then ends because the other player leaves, or because the time runs out
+    /// during a connection problem.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public void When_all_is_decided_nobody_is_asked_about_a_bomb(bool isTimeUp)
     {
-        // Every card that is drawn is a bomb, and everybody can defuse one.
+        // Fill the deck with bombs. Every player has a card to defuse one.
         park.Server.Tables.Get<TableBombCatCards>()!.Rows.Insert(0, new TableBombCatCards { ID = 4 });
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
@@ -80,7 +83,7 @@ public sealed class BombCatTests : IDisposable
         var (holder, other) = Info(anna).CurrentPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
         if (isTimeUp)
         {
-            // The card draws itself after 15 s, and goes off 10 s later.
+            // After 15 seconds, a card is drawn for a player who does nothing. If it is a bomb, it explodes 10 seconds later.
             park.Run(14);
             holder.Road!.Cut(12);
             park.Run(12);
@@ -101,10 +104,8 @@ public sealed class BombCatTests : IDisposable
         Assert.Null(holder.Window);
     }
 
-    /// <summary>
-    /// The next cards are seen until a second before the time is up, other pictures for three seconds; then the time
-    /// begins.
-    /// </summary>
+    /// <summary>The full time for the turn starts only after the player has seen the effect of their card.</summary>
+    /// <param name="seconds">Seconds after the card was played. At that time, it is still the player's turn.</param>
     [Theory]
     [InlineData(CardType.CtSee, "透视", 14.5)]
     [InlineData(CardType.CtDetect, "探测", 12)]
@@ -125,7 +126,7 @@ public sealed class BombCatTests : IDisposable
     [Fact]
     public void Only_who_looks_for_the_bomb_reads_where_it_lies()
     {
-        // All that is left after the deal is bombs.
+        // After the cards have been dealt, only bombs are left in the deck.
         park.Server.Tables.Get<TableBombCatCards>()!.Rows.Insert(0, new TableBombCatCards { ID = 4, Detect = 16 });
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
@@ -199,7 +200,7 @@ public sealed class BombCatTests : IDisposable
         var (mover, waiting) = Info(anna).CurrentPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
         waiting.Press(waiting.World.FindAll<SubGameBombCatMainCard>().Last().OnCliclSelect);
         var (card, before) = (FindHeld().CardData!.Id, Info(waiting));
-        // A resident moves by itself.
+        // This click has no effect if it is a resident's turn. The resident then moves without it.
         mover.Do(Screen(mover).OnClickDrawCard);
         park.RunUntil(() => Info(waiting) != before);
         Assert.Equal(card, FindHeld().CardData!.Id);
@@ -244,7 +245,7 @@ public sealed class BombCatTests : IDisposable
         }
     }
 
-    /// <summary>Friends throw more in a minute than could be seen one after the other.</summary>
+    /// <summary>Gifts don't wait for each other, because players throw more of them than could be shown one at a time.</summary>
     [Fact]
     public void What_is_thrown_at_a_cat_flies_at_once()
     {
@@ -338,7 +339,7 @@ public sealed class BombCatTests : IDisposable
         park.RunUntil(() => other.Window is null);
         mover.Press(FindSeat(mover, other).OnClickHead);
         park.RunUntil(() => Info(mover).DiscardLastCard?.Id == chosen);
-        // One more click was meant for the card, too.
+        // A second click on the target must not open the gift window.
         mover.Do(FindSeat(mover, other).OnClickHead);
         Assert.Null(mover.Window);
     }
@@ -366,11 +367,13 @@ public sealed class BombCatTests : IDisposable
         Assert.Null(carl.Window);
     }
 
-    /// <summary>Also in another round, when some have left and the others have moved together.</summary>
+    /// <summary>
+    /// In the next round, some players are missing and the others have moved to different seats. The cats must still match.
+    /// </summary>
     [Fact]
     public void Everybody_sees_a_player_as_the_same_cat()
     {
-        // Every card that is drawn is a bomb.
+        // Fill the deck with bombs.
         park.Server.Tables.Get<TableBombCatCards>()!.Rows.Insert(0, new TableBombCatCards { ID = 4 });
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
@@ -381,7 +384,7 @@ public sealed class BombCatTests : IDisposable
                 park.Server.Get<Server.Scenes>().Leave(resident);
         });
         park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
-        // The card draws itself after 15 s, and goes off 10 s later.
+        // After 15 seconds, a card is drawn for a player who does nothing. If it is a bomb, it explodes 10 seconds later.
         park.Run(26);
         park.RunUntil(() => anna.Window is SubGameBombCatEndGift && ben.Window is SubGameBombCatEndGift);
         foreach (var player in new[] { anna, ben }) player.Press(((SubGameBombCatEndGift)player.Window!).OnClickAgain);
@@ -404,7 +407,8 @@ public sealed class BombCatTests : IDisposable
             player.World.FindFirst<SubGameBombCatControl>()!.GetSubGameBombCatModel(uid)!;
     }
 
-    /// <summary>Plays on until somebody whose turn it is holds such a card.</summary>
+    /// <summary>Draws cards until it is the turn of a player who has a card of one of these types.</summary>
+    /// <returns>That player.</returns>
     private ParkPlayer DrawUntil(CardType[] types, params ParkPlayer[] players)
     {
         for (var moves = 0; moves < 1000; moves++)
@@ -426,7 +430,7 @@ public sealed class BombCatTests : IDisposable
     private void Draw(ParkPlayer player)
     {
         player.Press(Screen(player).OnClickDrawCard);
-        // A bomb shows after a moment.
+        // Wait, because a drawn bomb is shown after a short delay.
         park.Run(0.5);
     }
 

@@ -28,20 +28,20 @@ public sealed class BridgeRaceTests : IDisposable
         Walk(anna, new Vector2(-10.5f, 6));
         var carried = anna.Do(() => Self(anna).GetBrickCount());
         Assert.True(carried > 3, $"{carried} bricks on the way");
-        // One lies on the other.
+        // The carried bricks lie on top of each other.
         var heights = anna.Do(() => Self(anna).Object.GetAllBelow<BridgeRaceBrick>().Select(brick => brick.Transform.Position.Y).ToList());
         Assert.Distinct(heights);
         Steer(anna, Vector2.UnitY, 6);
         var laid = anna.Do(() => Game(anna).GetBridgeByID(Foot)!.GetBrickCount());
         Assert.True(laid >= carried);
         Assert.Equal(laid, ben.Do(() => Game(ben).GetBridgeByID(Foot)!.GetBrickCount()));
-        // The way up ends on the last brick, for others it does not even begin.
+        // Anna can climb only as far as there are bricks.
         Assert.InRange(anna.Do(() => Self(anna).Transform.Position.Y), laid * 0.19f - 0.3f, laid * 0.19f + 0.1f);
         Assert.InRange(
             ben.Do(() => Vector3.Distance(Game(ben).GetPlayer(anna.Uid)!.Transform.Position, anna.Do(() => Self(anna).Transform.Position))),
             0, 0.5f);
 
-        // Both find their team among the others.
+        // The ranking highlights each player's own team.
         foreach (var player in new[] { anna, ben })
         {
             var own = Assert.Single(player.World.FindAll<UIBridgeRaceMainUIRankItem>(), team => team.bg2.IsActive);
@@ -58,13 +58,13 @@ public sealed class BridgeRaceTests : IDisposable
         anna.Press(result.OnClickReturn);
         park.Run(1);
         Assert.True(anna.Do(() => Game(anna).mainUI!.againWaiting.IsActive));
-        // Nobody waits for ever for who goes on looking.
+        // Ben is still reading the result, but after 20 seconds, both players return to the lobby anyway.
         Assert.False(other.m_IsClose);
         park.Run(20);
         park.FindLobby(anna);
         park.FindLobby(ben);
         park.Run(0.5);
-        // They are a team in the next race, too, whoever has come to race against them.
+        // The players keep their seats, so they are a team in the next race, too.
         Assert.Equal(
             [(0, anna.Uid), (1, ben.Uid)],
             anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players
@@ -76,7 +76,7 @@ public sealed class BridgeRaceTests : IDisposable
     {
         var (anna, ben) = Begin();
         Assert.Empty(Arrows());
-        // Stairs that somebody has laid lead up, with bricks or without.
+        // Anna's team has finished one bridge, so she can't use another one, although it is still free.
         var team = anna.Do(() => Game(anna).GetSelfTeamID());
         anna.Do(() =>
         {
@@ -138,12 +138,12 @@ public sealed class BridgeRaceTests : IDisposable
     [Fact]
     public void A_resident_leaves_most_of_the_stairs_to_their_mate()
     {
-        // The third of three friends has a resident beside them, whom the first one's client moves.
+        // The third player's teammate is a resident, and the first player's client moves the residents.
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         park.Play(SubGameType.BridgeRace, anna, ben, cleo);
         for (var i = 0; i < 150 && !IsCalled(); i++) park.Run(1);
         Assert.True(IsCalled());
-        // Whoever has missed it is called again.
+        // The message that asks the player to help is shown again, in case they missed it.
         park.RunUntil(() => !IsCalled());
         park.RunUntil(IsCalled);
         Assert.Equal(12, cleo.Do(() => Game(cleo).GetMaxBridgeByTeamID(Game(cleo).GetSelfTeamID())!.GetBrickCount()));
@@ -232,7 +232,7 @@ public sealed class BridgeRaceTests : IDisposable
         Assert.Equal(Game(carl).GetPlayer(ben.Uid)!.Transform, Followed());
         carl.Press(Game(carl).mainUI!.OnClickChangeFollower);
         Assert.Equal(Game(carl).GetPlayer(anna.Uid)!.Transform, Followed());
-        // Who has only watched stands on no podium.
+        // A spectator has no rank, so their result window has a neutral title.
         carl.Do(() => EventDispatcher.Instance.DispatchEvent(
             EventType.BridgeRaceEndPush, new SCBridgeRaceEnd { Ranks = { Game(carl).rankList } }));
         park.Run(5.5);
@@ -275,7 +275,8 @@ public sealed class BridgeRaceTests : IDisposable
         Assert.NotNull(ben.Do(() => Self(ben).Object.FindBelow("RewardCup1")));
     }
 
-    /// <summary>The player's racer moves in physics steps, a bot in frames.</summary>
+    /// <summary>The player's own racer moves in physics steps, but a resident's racer moves in frames.</summary>
+    /// <param name="isAI">1 for a resident's racer, 0 for the player's own.</param>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
@@ -309,7 +310,7 @@ public sealed class BridgeRaceTests : IDisposable
     public void A_door_gives_what_stands_on_it(int kind)
     {
         var tables = park.Server.Tables;
-        // Nothing else is to be had there.
+        // Make sure that racers can't get anything else there.
         var rules = tables.Get<Tables.TableBridgeRace_Config>()!.Rows[0];
         (rules.BuffDoorRefreshTime, rules.InitialSceneBrickInitialAmount) = (1, 0);
         foreach (var row in tables.Get<Tables.TableBridgeRace_Props>()!.Rows) row.Weight = row.ID == kind ? 1 : 0;
@@ -353,7 +354,7 @@ public sealed class BridgeRaceTests : IDisposable
     public void Buffs_multiply_a_marsh_slows_and_spikes_come_and_go_with_the_clock()
     {
         var (anna, _) = Begin();
-        // A brick at her feet is hers by then.
+        // Wait, because there may be a brick at Anna's feet, which she then picks up.
         park.Run(1);
         var now = anna.Do(TimeUtil.GetServerTimeStampToMilliseconds);
         var game = Game(anna);

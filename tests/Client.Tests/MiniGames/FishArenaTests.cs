@@ -18,7 +18,7 @@ public sealed class FishArenaTests : IDisposable
         Assert.Equal(ben.Uid, anna.Do(() => Game(anna).GetPartnerData()!.Uid));
         Assert.Equal(8, Game(ben).FishDict.Values.Count(fish => fish.fishData.PlayerType == Owner.Pplayer));
 
-        // Chased as a player would, until the weapon meets it. Who is eaten on the way comes back and tries again.
+        // Ben's fish chases the nearest small fish until it hits one. If it is eaten on the way, Ben continues with his next fish.
         var own = Game(ben).SelfFish!;
         park.RunUntil(() =>
         {
@@ -34,11 +34,11 @@ public sealed class FishArenaTests : IDisposable
         Assert.NotEqual(0, Game(anna).GetPlayerRank(ben.Uid));
         foreach (var player in new[] { anna, ben })
         {
-            // Everybody knows their own fish and their mate's by the colour of the name.
+            // Only the names of the player's own fish and their teammate's fish have special colours.
             var colours = player.World.FindAll<UIFishTip>(inactiveToo: true).Where(tip => tip.HostFish is not null)
                 .Select(tip => tip.NameText).GroupBy(name => name.Color);
             Assert.Equal(["anna", "ben"], colours.Where(same => same.Count() == 1).Select(same => same.Single().Value).Order());
-            // Of all arrows towards fish that are out of sight, only the mate's has its colour.
+            // Of all arrows that point to fish outside the screen, only the teammate's has a special colour.
             var arrows = player.World.FindAll<UIFishIndicator>(inactiveToo: true).Where(arrow => arrow.HostFish is not null).ToList();
             var toMate = Assert.Single(arrows, arrow => arrow.IndicatorImage.Color == arrow.TeamMateColor);
             Assert.Equal(1, toMate.mateMark.Transform.Up.Y, 0.01f);
@@ -50,12 +50,12 @@ public sealed class FishArenaTests : IDisposable
             Assert.Equal(["anna", "ben"], new[] { team.Player1Name.Value, team.Player2Name.Value }.Order());
         }
 
-        // Into the arms of another team.
+        // Put Ben's fish in front of another team's fish until it has been eaten.
         park.Run(3);
         park.RunUntil(() =>
         {
             if (!own.IsExist) return true;
-            // They may all have been eaten just now.
+            // There may be no fish of another team at the moment, if they have all just been eaten.
             if (Game(anna).FishDict.Values.FirstOrDefault(fish => fish is FishAIPlayer) is not { } foe) return false;
             ben.Do(() => own.Transform.Position = foe.Transform.Position + foe.Facing * 4);
             park.Run(0.2);
@@ -75,7 +75,7 @@ public sealed class FishArenaTests : IDisposable
         var result = Assert.IsType<UIFishIOSettle>(ben.Window);
         park.RunUntil(() => ben.World.FindAll<UIFishIOGift>().Any());
         var gift = ben.World.FindAll<UIFishIOGift>().Single();
-        // 再来一局 lay there until now.
+        // The button "再来一局" was in this place before the gift was offered. A click meant for that button must not send the gift.
         park.Run(0.4);
         var send = gift.button.Get<UIRect>()!;
         ben.Hand.Press(send.ToSurface(send.Corner + send.Actual / 2));
@@ -94,7 +94,7 @@ public sealed class FishArenaTests : IDisposable
     public void Who_hears_late_that_they_were_eaten_need_not_wait_once_more()
     {
         var (anna, ben) = Begin(matchTime: 60);
-        // Fresh fish are safe.
+        // New fish can't be hit for the first few seconds.
         park.Run(3);
         var own = Game(ben).SelfFish!;
         var foe = Foe(anna);
@@ -144,11 +144,11 @@ public sealed class FishArenaTests : IDisposable
         park.Run(2);
         Assert.True(!fish.IsExist || Vector3.Distance(before, fish.Transform.Position) > 3);
 
-        // Nobody left who would have to agree.
+        // After the match, Ben can return to the lobby without waiting for anyone, because no other player is left.
         for (var i = 0; i < 70 && game.IsGaming; i++) park.Run(1);
         park.Run(6);
         var places = Assert.IsType<UIFishIOSettle>(ben.Window);
-        // Whose partner has done well may thank them first.
+        // If Ben is offered a gift for his teammate, he has to close the offer first.
         if (ben.Do(() => game.HasGiftOffer)) ben.Press("close");
         park.Run(1);
         ben.Press(places.OnClickBack);
@@ -170,7 +170,7 @@ public sealed class FishArenaTests : IDisposable
         Assert.Same(Game(ben).SelfFish, Assert.Single(fishes, fish => fish is FishPlayer));
     }
 
-    /// <summary>A thank-you is offered for them after all, and the way back comes after it.</summary>
+    /// <summary>The player is then offered a gift for their teammate, and can leave after closing the offer.</summary>
     [Fact]
     public void Whose_partner_comes_back_as_the_result_opens_can_go()
     {
@@ -192,7 +192,7 @@ public sealed class FishArenaTests : IDisposable
     [Fact]
     public void Weapons_harm_only_whom_they_may()
     {
-        // Without other teams nobody disturbs.
+        // Play without other teams, which could disturb the test.
         var (anna, ben) = Begin(matchTime: 60, players: 2);
         var (own, mate) = (Game(anna).SelfFish!, Game(ben).SelfFish!);
         park.Run(3.2);
@@ -230,14 +230,14 @@ public sealed class FishArenaTests : IDisposable
         Assert.Equal(anna.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
         cleo.Press(screen.OnChangeFollowFishClick);
         Assert.Equal(ben.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
-        // Not one rival after the other.
+        // Fish of other teams are skipped.
         cleo.Press(screen.OnChangeFollowFishClick);
         Assert.Equal(anna.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
         cleo.Press(screen.OnChangeFollowFishClick);
         ben.Do(App.ForceQuitSubGame);
         park.RunUntil(() => rig.reference.IsAlive() && rig.reference.Get<FishBase>()!.fishData.PlayerId == anna.Uid);
 
-        // The result makes way for the next match.
+        // The spectator's result window closes when the next match starts.
         park.RunUntil(() => !Game(cleo).IsGaming);
         park.RunUntil(() => cleo.Window is UIFishIOSettle && anna.Window is UIFishIOSettle);
         anna.Do(() => GameService.Instance.FishIOAgain(true));
@@ -296,7 +296,7 @@ public sealed class FishArenaTests : IDisposable
         var (own, scale, hits) = (Game(anna).SelfFish!, boss.fishData.FishScale, 0);
         for (var i = 0; i < 60 && boss.IsExist; i++)
         {
-            // It can't harm who stays behind it.
+            // Stay behind the boss, where it can't hit the player's fish.
             anna.Do(() => own.Transform.Position = boss.Transform.Position - boss.Facing * 9);
             park.Run(0.2);
             if (!Hits(anna, own, boss)) continue;
@@ -333,7 +333,7 @@ public sealed class FishArenaTests : IDisposable
         anna.Do(stick.doubleClickEvent.Invoke);
         park.Run(0.2);
         Assert.Equal(own.fishData.TurboSpeed, own.fishData.CurrentSpeed);
-        // Whatever it eats on the way lets it hurry on.
+        // The fish may eat something on the way, which gives it energy to sprint for longer.
         park.RunUntil(() => own.fishData.Energy == 0 && own.fishData.CurrentSpeed == own.fishData.MaxSpeed);
         Assert.Equal(0, Screen(anna).EnergySlider!.Value);
         anna.Do(stick.releaseEvent.Invoke);
@@ -368,7 +368,7 @@ public sealed class FishArenaTests : IDisposable
         }
     }
 
-    /// <summary>Or two who are new here would come in last each time.</summary>
+    /// <summary>Otherwise, new players would always come last.</summary>
     [Fact]
     public void Rivals_swim_as_fast_as_players_are_up_to()
     {
@@ -414,7 +414,7 @@ public sealed class FishArenaTests : IDisposable
     [InlineData(1)]
     public void Fish_at_the_edge_of_the_sea_is_seen_with_its_name_and_its_spear(int side)
     {
-        // Without other teams nobody disturbs.
+        // Play without other teams, which could disturb the test.
         var (anna, _) = Begin(matchTime: 60, players: 2);
         var fish = Game(anna).SelfFish!;
         anna.Do(() => fish.Transform.Position = new Vector3(side < 0 ? 0 : Game(anna).GameWidth, 75, 0));

@@ -2,7 +2,7 @@ using Fish = DefProto.FishIO.Types.Fish;
 
 namespace Client.Tests.MiniGames;
 
-/// <summary>What fish that nobody steers make of each other.</summary>
+/// <summary>Tests when fish that are controlled by the AI flee from each other, and when they attack.</summary>
 public sealed class FishMindTests(FishMindTests.Sea sea) : IClassFixture<FishMindTests.Sea>
 {
     private readonly FishAI self = sea.Self;
@@ -22,7 +22,7 @@ public sealed class FishMindTests(FishMindTests.Sea sea) : IClassFixture<FishMin
             Place(other, 115, 180 + aside, level);
             Shield(self, isShielded);
             var escape = Vector3.Zero;
-            // It looks around a few times a second only.
+            // Call the method several times, because the fish looks around only a few times per second.
             var hasSeen = Enumerable.Range(0, 60).Any(_ => self.EscapeDetect(out escape));
             Assert.Equal(flees, hasSeen);
             if (flees) Assert.InRange(MathF.Abs(Vector3.Dot(escape, other.fishData.Direction)), 0, 0.501f);
@@ -55,7 +55,7 @@ public sealed class FishMindTests(FishMindTests.Sea sea) : IClassFixture<FishMin
     private static void Shield(FishBase fish, bool isOn) =>
         fish.UpdateBuff(isOn ? new Fish { Buff = { new DefProto.FishIO.Types.Buff { Type = 2 } } } : new Fish());
 
-    /// <summary>One game for all: the two fish are put anew into each case.</summary>
+    /// <summary>A game that all of these tests share. Each test moves its two fish to where it needs them.</summary>
     public sealed class Sea : IDisposable
     {
         private readonly TestPark park = new();

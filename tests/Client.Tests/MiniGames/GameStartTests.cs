@@ -4,14 +4,18 @@ using GobangPhase = DefProto.Gobang.Types.Phase;
 
 namespace Client.Tests.MiniGames;
 
-/// <summary>What two who play a mini-game see and hear as it begins.</summary>
+/// <summary>Tests what two players see and hear when a mini-game starts.</summary>
 public sealed class GameStartTests
 {
-    /// <summary>Anna has the first turn of the two, or is the first where there are no turns.</summary>
-    /// <param name="seconds">After the first turn has begun.</param>
-    /// <param name="anna">What she sees.</param>
-    /// <param name="ben">What the other one sees.</param>
-    /// <param name="heard">What she hears until then, and the other one; steps and cards of others don't count.</param>
+    /// <summary>
+    /// Anna is the player with the first turn, or the first player if the game has no turns. An asterisk in the expected values stands for
+    /// any text.
+    /// </summary>
+    /// <param name="seconds">Seconds from the start of the first turn until the check.</param>
+    /// <param name="anna">What Anna sees.</param>
+    /// <param name="ben">What Ben sees.</param>
+    /// <param name="heard">The sounds that Anna has heard, without footsteps and cards.</param>
+    /// <param name="heardByBen">The sounds that Ben has heard.</param>
     [Theory]
     [InlineData(SubGameType.Billiard, 0.5, "*|time|head_300001|anna|time|head_300001|ben|由您开球，祝您好运|轮到你：点桌面瞄准，往左拉上面的球杆再松手",
         "*|time|head_300001|ben|time|head_300001|anna|由【anna】开球|anna的回合", "turn", "")]
@@ -71,7 +75,7 @@ public sealed class GameStartTests
         return heard;
     }
 
-    /// <summary>Whose turn it is; 0 when that is still open.</summary>
+    /// <summary>Returns the ID of the player whose turn it is, or 0 if the first turn hasn't started.</summary>
     private static long FindMover() => SubGameManager.Instance.GetCurrentSubGame() switch
     {
         SubGameBilliard game => game.CurrentRoundState?.CurPlayerUid ?? 0,

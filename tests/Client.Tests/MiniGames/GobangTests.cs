@@ -12,7 +12,7 @@ public sealed class GobangTests : IDisposable
     public void Two_play_a_round_see_the_result_and_begin_another()
     {
         var (anna, ben, chris) = (park.Join("anna"), park.Join("ben"), park.Join("chris"));
-        // All are in one room of the host app.
+        // Chris can watch the game only if all three players are in the same room of the host app.
         foreach (var player in new[] { anna, ben, chris }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room");
         park.Play(SubGameType.Gobang, anna, ben);
         var (black, white) = Begin(anna, ben);
@@ -57,7 +57,7 @@ public sealed class GobangTests : IDisposable
         Assert.True(again._SentObj!.IsActive);
 
         white.Press(again.OnClickAgain);
-        // Who has put the result away to look at the board reads what the other wants.
+        // Black has closed the result window to look at the board, and is told there that White wants to play again.
         black.Hand.Press(Key.Escape);
         park.Run(1);
         black.Press("对方想再来一局");
@@ -69,9 +69,9 @@ public sealed class GobangTests : IDisposable
         Assert.Equal(0, white.Do(() => white.World.FindFirst<SubGameGobangManager>()!
             ._GrayCatSitTrans!.GetBelow<SubGameGobangCat>()!._ParentTrans.Transform.LocalAngles.X));
 
-        // Whoever still presses 再来一局 sets no stone.
+        // For the first second, the board ignores clicks, because they may still be meant for the button "再来一局".
         park.Run(1);
-        // Who goes before the result is out leaves nothing to be chosen.
+        // Black leaves before the result appears, so White can only return to the lobby.
         LetWin(white, black);
         black.Do(App.ForceQuitSubGame);
         park.RunUntil(() => white.Window is SubGameGobangExit);
@@ -102,7 +102,7 @@ public sealed class GobangTests : IDisposable
         park.RunUntil(() => Info(anna).Pieces.Count == before + 1);
         park.RunUntil(() => IsTurnOf(anna));
 
-        // Residents play to win.
+        // Put pieces at the edge of the board until the resident has won.
         for (var i = 0; i < 60 && Info(anna).Phase == Phase.Running; i++)
         {
             var free = Enumerable.Range(0, 15).First(
@@ -166,7 +166,7 @@ public sealed class GobangTests : IDisposable
         Assert.Null(white.Window);
         Tap(white, 8, 8);
         Assert.Equal(2, Info(white).Pieces.Count);
-        // The last stone is marked for both.
+        // Both players' boards mark the last piece.
         foreach (var player in new[] { black, white })
         {
             var mark = player.World.FindFirst<SubGameGobangManager>()!._PieceEffect!;
@@ -197,7 +197,7 @@ public sealed class GobangTests : IDisposable
 
     private static bool IsTurnOf(ParkPlayer player) => player.Do(() => Game(player).IsSelfTurn);
 
-    /// <summary>The player's own plate says that it is their turn.</summary>
+    /// <summary>Returns whether the player's screen shows that it is their turn.</summary>
     private static bool IsMarked(ParkPlayer player) => player.World.FindFirst<SubGameGobangMainUI>()!._RightDownPlayer._TurnObj!.IsActive;
 
     private static int Pieces(ParkPlayer player) => player.World.FindAll<SubGameGobangPieceItem>().Count;
@@ -258,7 +258,7 @@ public sealed class GobangTests : IDisposable
         }
     }
 
-    /// <summary>Presses and lets go where a point of the board is seen.</summary>
+    /// <summary>Clicks a point of the board at which two lines cross.</summary>
     private void Tap(ParkPlayer player, int x, int y)
     {
         player.Do(() =>

@@ -27,7 +27,7 @@ public sealed class GroupTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var panel = Create(anna, GameType.ParkourLocal);
         Assert.True(anna.Self!.IsFrozen);
-        // Ben has come along to the tent, and still chooses.
+        // Ben has also walked to the entrance, and is still choosing what to do there.
         ben.WalkInto("DoubleParkourEntrance");
         park.RunUntil(() => ben.Window is UIInteractionSelect);
         var groups = MatchGroups(anna);
@@ -69,7 +69,7 @@ public sealed class GroupTests : IDisposable
         Assert.Same(panel, anna.Window);
         Assert.Empty(begun);
 
-        // A match is found while anna thinks about leaving.
+        // A match is found while Anna is being asked whether she really wants to leave.
         anna.Press(panel.OnClickStartMatch);
         park.Run(0.5);
         anna.Press("close");
@@ -129,7 +129,7 @@ public sealed class GroupTests : IDisposable
         {
             for (var i = 0; i < 2; i++)
             {
-                // The second time, after a breath, it is another team.
+                // After a pause, the inviter creates a new team. Only the invitation to this team must stay in the list.
                 if (i > 0) asker.Press("close");
                 park.Run(2);
                 Create(asker, GameType.ParkourLocal);
@@ -253,7 +253,7 @@ public sealed class GroupTests : IDisposable
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
         ben.Press(ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
         park.RunUntil(() => ben.Window is UIMatchModel);
-        // A click that misses the panel parts nobody.
+        // A click beside the panel must not make anyone leave the match group.
         foreach (var player in new[] { anna, ben }) player.Do(() => UIRoot.Instance.m_Mask.OnClick());
         park.Run(1);
         Assert.True(anna.Window == panel && ben.Window is UIMatchModel);
@@ -272,7 +272,7 @@ public sealed class GroupTests : IDisposable
         anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
         park.Leave(ben);
-        // A lost line may come back for a while; the invitation itself would stand for longer.
+        // The server waits for a disconnected player to return, but not as long as the invitation would stay valid.
         for (var i = 0; i < 180 && !IsTold(); i++) park.Wait(0.5);
         Assert.True(IsTold());
 
@@ -281,7 +281,7 @@ public sealed class GroupTests : IDisposable
 
     private static MatchGroupController MatchGroups(ParkPlayer player) => player.Do(() => MatchGroupController.Instance);
 
-    /// <summary>One forms a team for the race, and the other joins.</summary>
+    /// <summary>Lets one player create a team for the race, and another player join it.</summary>
     private UIMatchModel TeamUp(ParkPlayer host, ParkPlayer guest, GameType type = GameType.ParkourFree)
     {
         var panel = Create(host, type);

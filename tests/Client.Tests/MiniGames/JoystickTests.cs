@@ -38,7 +38,7 @@ public sealed class JoystickTests
         Assert.False(stick.joystickRect.Object.IsActive);
         Point(finger);
         Assert.Equal(1, doubles);
-        // It goes while it is held, and comes again for the next round.
+        // The joystick is switched off while the player is holding it, and switched on again for the next round.
         stick.Object.IsActive = false;
         client.World.Input.Frame.LeftButton = false;
         client.Run(0.05);

@@ -5,7 +5,7 @@ using State = DefProto.Billiards.Types.State;
 
 namespace Client.Tests.MiniGames;
 
-/// <summary>Friends leave a game, whatever moment it is: who stays reads it, sees how it ends, and is free.</summary>
+/// <summary>Tests that a player is told when the others leave a mini-game, whatever moment they choose, and doesn't get stuck.</summary>
 public sealed class LeavingTests : IDisposable
 {
     public enum Moment
@@ -13,7 +13,7 @@ public sealed class LeavingTests : IDisposable
         OnTheWay,
         Playing,
 
-        /// <summary>They don't leave by the door, but are gone.</summary>
+        /// <summary>The players disconnect instead of leaving the game properly.</summary>
         CutOff,
         Result,
     }
@@ -30,7 +30,7 @@ public sealed class LeavingTests : IDisposable
     [Theory, MemberData(nameof(Cases))]
     public void Who_stays_reads_who_has_left_and_is_free(SubGameType game, Moment moment)
     {
-        // As soon as somebody moves, it is over.
+        // With one health point, a team loses as soon as a player makes a move.
         park.Server.Tables.Get<Tables.TableMatchThree_Config>()!.Rows[0].TeamHP2v2 = 1;
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         List<ParkPlayer> all = game is SubGameType.BombCat or SubGameType.BridgeRace or SubGameType.Billiard
@@ -43,7 +43,7 @@ public sealed class LeavingTests : IDisposable
         if (moment == Moment.Result)
         {
             End(game, all);
-            // Residents want another round by then, but ben still looks at this one's result.
+            // By now, the residents want to play again, but Ben is still looking at the result.
             park.Wait(9);
         }
         else if (moment != Moment.OnTheWay) park.Wait(12);
@@ -51,10 +51,10 @@ public sealed class LeavingTests : IDisposable
         foreach (var gone in all.Where(player => player != ben))
         {
             var told = $"{gone.Do(() => DataManager.Instance.nickName)}离开了游戏";
-            // On the way to a race there is no door: they close the window.
+            // There is no exit button on the way to a race, so the players close the whole game.
             if (moment == Moment.CutOff || (game, moment) == (SubGameType.Parkour, Moment.OnTheWay)) park.Leave(gone);
             else gone.Do(App.ForceQuitSubGame);
-            // The place of whoever is cut off waits for them for a while; the round may be over by then, and the lobby shows who is there.
+            // The server keeps a disconnected player's seat for a while. If the round ends before that, the lobby shows who is left.
             for (var i = 0; i < 300 && !Knows() && ben.Do(IsPlayed); i++)
                 park.Wait(0.5);
             park.RunUntil(Knows);
@@ -135,7 +135,9 @@ public sealed class LeavingTests : IDisposable
         bool IsAsked() => all[1].Do(() => UIRoot.Front) is UIMsgBox or UISeekExit;
     }
 
-    /// <summary>Each may choose another one; whoever says yes comes along, also who has just wanted another round.</summary>
+    /// <summary>
+    /// One or both players choose a different game. Friends who accept come along, even if they have just asked for another round.
+    /// </summary>
     [Theory]
     [InlineData(SubGameType.Gobang, false, false)]
     [InlineData(SubGameType.BombCat, true, false)]
@@ -152,18 +154,18 @@ public sealed class LeavingTests : IDisposable
         if (bothChoose) all[1].Press("换个游戏");
         all[0].Press("坦克大战");
         if (bothChoose) all[1].Press("火眼金睛");
-        // When both have, one of them is asked.
+        // If both players have chosen a game, one of them is asked to follow the other.
         ParkPlayer? FindAsked() => all.Take(2).FirstOrDefault(player => player.World.FindAll<UIMsgSecondaryBtnItem>().Count > 0);
         park.RunUntil(() => FindAsked() is not null);
         FindAsked()!.Answer("立即前往");
         park.RunUntil(() => all.Take(2).All(player => player.Do(
             () => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count(other => other.IsAi == 0) >= 2
                 && !FormTeamDataManager.Instance.IsSettlement && player.World.FindFirst<UIFormTeam>() is not null)));
-        // Nor does the question vanish when somebody else has said yes.
+        // The question must not disappear when another player has accepted.
         if (wantMore) all[2..].ForEach(player => player.Answer("立即前往"));
     }
 
-    /// <summary>Ben's result window has closed by itself while Anna looked at the games.</summary>
+    /// <summary>Anna takes so long to choose a game that Ben's result window closes by itself.</summary>
     [Fact]
     public void Friend_is_asked_along_to_the_next_game_also_when_choosing_it_takes_long()
     {
@@ -192,7 +194,7 @@ public sealed class LeavingTests : IDisposable
         Assert.Equal([true, true, false], all.Select(player => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam)));
     }
 
-    /// <summary>Carl has come when the round had begun. A resident has the seat that he could have.</summary>
+    /// <summary>Carl arrived when the round had already started. A resident has the seat that he could have had.</summary>
     [Fact]
     public void Friend_who_came_late_can_play_after_the_round_although_the_others_want_another_one()
     {
@@ -211,7 +213,7 @@ public sealed class LeavingTests : IDisposable
             park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
             player.Press("再来一局");
         }
-        // His seat is kept while he is on the way, so that Anna can't begin without him.
+        // Carl's seat is reserved while he returns to the lobby, so that Anna can't start without him.
         park.FindLobby(all[0]);
         Assert.NotNull(all[0].Do(() => FormTeamDataManager.Instance.GetPlayerDataByUid(all[2].Uid)));
         park.RunUntil(() => all[0].Read().Contains("carl也想玩，先回到大厅"));
@@ -222,7 +224,7 @@ public sealed class LeavingTests : IDisposable
         park.RunUntil(() => all.TrueForAll(player => player.Do(() => TestPark.IsPlaying() && FormTeamDataManager.Instance.SelfIsInTeam)));
     }
 
-    /// <summary>They have wanted another round before their friend chose another game.</summary>
+    /// <summary>The player had asked for another round before their friend chose a different game.</summary>
     [Fact]
     public void Who_says_wait_a_moment_at_a_result_is_not_led_into_a_round_without_their_friend()
     {
@@ -238,7 +240,7 @@ public sealed class LeavingTests : IDisposable
         park.RunUntil(() => all[1].Do(() => FormTeamDataManager.Instance.GetPlayerDataByUid(all[0].Uid)) is not null);
     }
 
-    /// <summary>Also when somebody else leaves only then.</summary>
+    /// <summary>The next round must start even if a third player leaves just before it.</summary>
     [Theory]
     [InlineData("anna", "ben")]
     [InlineData("anna", "ben", "carl")]
@@ -259,7 +261,7 @@ public sealed class LeavingTests : IDisposable
         Assert.True(all[1].Do(TestPark.IsPlaying));
     }
 
-    /// <summary>A round begins and ends, and the other one has had enough, while somebody writes.</summary>
+    /// <summary>While Ben is writing a message, a round starts and ends, and Anna returns to the lobby.</summary>
     [Fact]
     public void Nobody_is_torn_from_a_letter()
     {
@@ -322,7 +324,7 @@ public sealed class LeavingTests : IDisposable
         var anna = park.Join("anna");
         park.Play(game, anna);
         End(game, [anna]);
-        // An offer would come some seconds after the result.
+        // Gifts are offered a few seconds after the result.
         park.Run(8);
         var words = anna.World.FindAll<Text>().Where(text => text.Object.IsActiveInTree).Select(text => text.Value).ToList();
         Assert.DoesNotContain(words, word => word.Contains('送') || word.EndsWith("金币", StringComparison.Ordinal));
@@ -374,10 +376,10 @@ public sealed class LeavingTests : IDisposable
         first.Press(park.FindLobby(first).OnClickStart);
     }
 
-    /// <summary>The lobby's game goes on, or its result is being read; afterwards the lobby shows who is there.</summary>
+    /// <summary>Returns whether the lobby's game is running, or its result is still being shown.</summary>
     private static bool IsPlayed() => FormTeamDataManager.Instance is { IsInGame: true } or { IsSettlement: true };
 
-    /// <summary>Until all are asked how they go on.</summary>
+    /// <summary>Plays a game until all players can choose how to continue.</summary>
     private void PlayToTheResult(SubGameType game, List<ParkPlayer> players)
     {
         park.Play(game, [.. players]);
@@ -386,11 +388,11 @@ public sealed class LeavingTests : IDisposable
             park.RunUntil(() => player.World.FindFirst<RoundEnding>() is { change.Object.IsActiveInTree: true });
     }
 
-    /// <summary>Most games end without the players' help.</summary>
+    /// <summary>Plays a round to its end. Most games end without the players' help.</summary>
     private void End(SubGameType game, List<ParkPlayer> players)
     {
         var (anna, ben) = (players[0], players[^1]);
-        // Nobody gets through without their mate, and one has a resident.
+        // A parkour runner can finish only together with their teammate. The third player's teammate is a resident, so steer this player.
         if (game == SubGameType.Parkour) for (var runner = new Sprinter(players[2]); runner.Steer();) park.Run();
         for (var i = 0; i < 500 && !ben.Do(() => FormTeamDataManager.Instance.IsSettlement); i++)
         {
@@ -410,7 +412,7 @@ public sealed class LeavingTests : IDisposable
             GameService.Instance.CSGobangPutPiece(board.Pieces.Count / 2, row);
     }
 
-    /// <summary>Whoever has the cue strikes, and says that the black ball has gone in.</summary>
+    /// <summary>Strikes the ball if it is the player's turn, and then reports that the player has won.</summary>
     private static void WinShot()
     {
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is not { CurrentRoundState: { } round }) return;

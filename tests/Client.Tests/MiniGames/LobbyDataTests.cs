@@ -40,7 +40,9 @@ public sealed class LobbyDataTests : IDisposable
         Assert.Equal(gaming.GameData.Uid, lobby.GameUid);
     }
 
-    /// <summary>Friends may begin a new party while somebody still looks at the result of the last one, and needs its buttons.</summary>
+    /// <summary>
+    /// If the next round starts in another scene, the player isn't part of it, and still needs the buttons of the result window.
+    /// </summary>
     [Theory]
     [InlineData(5, false)]
     [InlineData(6, true)]

@@ -13,7 +13,7 @@ public sealed class LobbyTests
         Assert.True(anna.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>()) is { GobangInfo: not null });
 
         Escape();
-        // The second one takes the question back.
+        // The second press closes the question about leaving, and the third one opens it again.
         Escape();
         Escape();
         anna.Press("离开");
@@ -55,7 +55,7 @@ public sealed class LobbyTests
         ben.Press(bens.OnClickJoinGame);
         park.RunUntil(() => bens.m_PrepareObj!.IsActive);
 
-        // Who has company is asked first; company that has gone meanwhile is no longer named.
+        // A player who leaves others behind is asked for confirmation. After Anna has left, Ben's question must no longer mention her.
         anna.Press(annas.OnClickReturn);
         ben.Press(bens.OnClickReturn);
         park.Run(0.5);
@@ -108,7 +108,7 @@ public sealed class LobbyTests
             text => text.Object.IsActiveInTree && text.Value is ("正在寻找对手……" or "取消匹配" or "还没有段位" or "还没有人上榜"));
     }
 
-    /// <summary>The button that begins the game takes the place of the one that was pressed.</summary>
+    /// <summary>After the first click, the button that starts the game appears in the same place.</summary>
     [Fact]
     public void A_double_click_makes_a_player_ready_and_no_more()
     {
@@ -146,13 +146,13 @@ public sealed class LobbyTests
         using var park = new TestPark();
         var (carl, dora, anna, ben) = (park.Join("carl"), park.Join("dora"), park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { carl, dora, anna }) Enter(park, player);
-        // An older lobby has a free seat, too.
+        // Dora leaves, so that an older lobby has a free seat, too.
         dora.Press("‹ 返回");
         park.Run(0.5);
         dora.Press("离开");
         park.RunUntil(() => dora.Self is not null && Seated(anna).Contains(anna.Uid));
 
-        // Ben looks for the game as well.
+        // Ben is choosing a mini-game when the invitation arrives.
         ben.Press("小游戏");
         anna.Press("邀请好友");
         park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(item => item.called.Value == "ben"));
@@ -174,7 +174,8 @@ public sealed class LobbyTests
         park.Run(1);
         Assert.True(ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
 
-        // They go on talking wherever they meet after the game; nobody else hears that.
+        // The two players still hear each other after the game. When Ben has left, Anna's microphone is turned off, so that a new player
+        // doesn't hear her.
         foreach (var player in new[] { ben, anna })
         {
             player.Do(App.ForceQuitSubGame);
@@ -202,7 +203,7 @@ public sealed class LobbyTests
         ben.Do(App.ForceQuitSubGame);
         park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(item => item.ask.Object.IsActive));
 
-        // Who is busy just now says so, and can be called again a little later.
+        // Ben answers "稍等一下", which means that he is busy. The button is disabled until then, and works again afterwards.
         var row = anna.World.FindAll<LobbyGuestItem>().Single();
         anna.Press(row.OnClickAsk);
         park.Run(5);
@@ -231,7 +232,7 @@ public sealed class LobbyTests
         park.RunUntil(() => !microphone.button.IsActive);
     }
 
-    /// <summary>A race has the park's own voice at first.</summary>
+    /// <summary>A parkour race starts with the park's voice channels, so the client has to return to the lobby's voice room.</summary>
     [Fact]
     public void Who_talks_in_the_lobby_is_heard_in_the_race()
     {
@@ -243,7 +244,7 @@ public sealed class LobbyTests
         park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
     }
 
-    /// <summary>A race brings its own world, with another place for voices.</summary>
+    /// <summary>A parkour race takes place in another scene, which needs a new voice connection.</summary>
     [Fact]
     public void Who_talks_is_heard_in_a_race_and_back_in_the_park()
     {
@@ -252,10 +253,10 @@ public sealed class LobbyTests
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
         park.Play(SubGameType.Parkour, anna, ben);
         park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
-        // What is only said to those who play along stays there.
+        // Ben turns on his microphone only for the race, so it must be off when he is back in the park.
         ben.Press(ben.World.FindAll<GameMicButton>().Single().OnClickMic);
         park.RunUntil(() => anna.Do(() => SubGameVoice.IsAudible(ben.Uid)));
-        // Nobody else is in the lobby any more when anna comes there.
+        // Ben has already left the lobby when Anna gets there.
         foreach (var player in new[] { ben, anna })
         {
             player.Do(() => App.QuitToGameEntry());
@@ -302,19 +303,19 @@ public sealed class LobbyTests
         park.Play(SubGameType.BombCat, anna, ben, carl);
         carl.Do(App.ForceQuitSubGame);
         park.FindLobby(carl);
-        // Nobody moves: one after the other draws a bomb.
+        // Wait without making any moves, until bombs have eliminated all players but one.
         for (var i = 0; i < 500 && anna.Window is not SubGameBombCatEndGift; i++) park.Wait(1);
         anna.Press("不玩了");
         park.FindLobby(anna);
         park.FindLobby(ben);
         park.Run(1);
         Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid, carl.Uid }, Seated(carl).ToHashSet());
-        // Nor does who has left early decide from now on.
+        // Anna is still the master, although Carl was the first to return to the lobby.
         Assert.Equal(
             [true, false, false], new[] { anna, ben, carl }.Select(player => player.Do(() => FormTeamDataManager.Instance.SelfIsMaster)));
     }
 
-    /// <summary>Nobody is matched with a stranger in the place of their friend.</summary>
+    /// <summary>The search must stop, because the player would otherwise get a stranger as their partner.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -367,7 +368,7 @@ public sealed class LobbyTests
         park.RunUntil(() => carl.Do(TestPark.IsPlaying));
     }
 
-    /// <summary>Both always read what has become of the question.</summary>
+    /// <summary>Both players are always told what has happened to the invitation.</summary>
     [Theory]
     [InlineData(SubGameType.Billiard)]
     [InlineData(SubGameType.Eliminate)]
@@ -436,7 +437,7 @@ public sealed class LobbyTests
         Assert.True(ben.Do(() => FormTeamDataManager.Instance.IsSearching));
     }
 
-    /// <summary>Who waits for an answer, or fights, has not seen the question yet.</summary>
+    /// <summary>The invitation isn't shown while Ben waits for an answer to his challenge, or fights the duel.</summary>
     [Fact]
     public void Who_is_asked_into_a_lobby_as_a_duel_begins_comes_after_it()
     {
@@ -638,7 +639,7 @@ public sealed class LobbyTests
         park.RunUntil(() => Seated(anna).Contains(ben.Uid));
     }
 
-    /// <summary>What the old lobby still tells is for those who are there.</summary>
+    /// <summary>Late messages from the old lobby must not affect a player who has already left it.</summary>
     [Fact]
     public void Who_follows_a_friend_as_their_lobby_begins_comes_to_the_friend()
     {
@@ -650,7 +651,7 @@ public sealed class LobbyTests
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
         ben.Answer("立即前往");
         carl.Press("开始游戏");
-        // They have not walked off.
+        // Ben is still on his way, but another invitation to him must not fail.
         var isInvited = false;
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, answer => isInvited = answer));
         park.RunUntil(() => Seated(anna).Contains(ben.Uid));
@@ -706,9 +707,9 @@ public sealed class LobbyTests
         Enter(park, dora, SubGameType.Billiard);
         foreach (var player in (ParkPlayer[])[carl, ben, anna])
         {
-            // Some windows lead back without a farewell.
+            // Some windows return to the lobby without leaving the game on the server first.
             player.Do(player == carl ? () => App.QuitToGameEntry() : App.ForceQuitSubGame);
-            // The last two leave at once.
+            // Don't wait here, so that the last two players leave at the same time.
             if (player == ben) continue;
             park.FindLobby(player);
             park.Run(5);
@@ -740,7 +741,7 @@ public sealed class LobbyTests
         }
     }
 
-    /// <summary>There are only two seats.</summary>
+    /// <summary>The game has only two seats, so one of the three friends has to watch.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -765,7 +766,7 @@ public sealed class LobbyTests
         }
         Assert.Single(new[] { anna, ben, carl }.Select(player => player.Do(() => HostAppInfo.Instance.HouseId)).Distinct());
 
-        // Who had to watch has the place of whoever goes, but not who wants to watch.
+        // A free seat goes to a spectator who couldn't get one before, but not to one who has chosen to watch.
         anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => Seated(ben).Contains(ben.Uid));
         ben.Press("离开座位");
@@ -885,7 +886,7 @@ public sealed class LobbyTests
         park.FindLobby(ben);
     }
 
-    /// <summary>One of them watches, and each is the first to leave once.</summary>
+    /// <summary>Two friends play and the third one watches. In each round, a different one of them leaves first.</summary>
     [Theory, MemberData(nameof(Watched))]
     public void Three_friends_meet_again_after_each_game_in_whatever_order_they_leave_it(SubGameType game)
     {
@@ -959,7 +960,7 @@ public sealed class LobbyTests
         anna.Road!.Cut(120);
         park.Wait(90);
         Assert.Equal(["网络异常，请保持网络通畅后重新进入。"], anna.World.FindAll<UIMsgBox>().Select(box => box.txtContent.Value));
-        // The way into the scene has failed.
+        // Ignore the error about the scene, because the player couldn't enter it without a connection.
         anna.Errors.Clear();
     }
 
@@ -974,7 +975,7 @@ public sealed class LobbyTests
         Assert.Equal(["网络异常，请保持网络通畅后重新进入。"], anna.World.FindAll<UIFormTeamTip>().Select(tip => tip.TipContent.Value));
     }
 
-    /// <summary>That question brings them back, too.</summary>
+    /// <summary>The question about the closed park also leads the player back, so the lobby must not show a message of its own.</summary>
     [Fact]
     public void Who_is_in_a_lobby_when_the_park_closes_is_asked_where_to_go()
     {

@@ -21,7 +21,7 @@ public sealed class MatchThreeBoardTests : IDisposable
         park.Play(SubGameType.Eliminate, anna, ben);
         park.RunUntil(() => Read(anna).Length == 64 && Read(ben).Length == 64);
         Assert.Equal(Read(anna), Read(ben));
-        // The first move of this test is with the piece of all colours in the middle.
+        // The piece in the middle is a multicolour piece, which the first move of this test uses.
         Assert.Equal((char)('a' + 11), Read(anna)[4 * 8 + 4]);
         var known = "";
         anna.Do(() => EventDispatcher.Instance.AddListener<SCMatchThreeOperationEndPush>(
@@ -36,10 +36,10 @@ public sealed class MatchThreeBoardTests : IDisposable
             park.RunUntil(() => IsStill(anna) && IsStill(ben));
             Assert.Equal(Read(anna), Read(ben));
             Assert.Equal(0, anna.Do(() => LevelManager.Instance!.GetCombineCount()));
-            // The second move of a turn may follow at once.
+            // Each turn has two moves. The second one can follow immediately.
             if (move % 2 == 0) continue;
             park.Run(3);
-            // The server has found the same by itself.
+            // The server has calculated the same board without help from the clients.
             Assert.Equal(known, Read(anna));
         }
     }
@@ -55,7 +55,7 @@ public sealed class MatchThreeBoardTests : IDisposable
         other.Do(() => EventDispatcher.Instance.AddListener(EventType.SubGameEliminateLevelManagerEnterGame, () => boards++));
         park.Run(1);
         other.Road!.Cut(1.3);
-        // Two of a colour go back.
+        // First swap two pieces of the same colour. They swap back, because this makes no match.
         Drag(mover, () => LevelManager.Instance!.field!.squaresArray
             .Select(square => (From: square, To: square.GetNeighborRight()!))
             .First(pair => pair.To?.Item!.BoardColor == pair.From.Item!.BoardColor));
@@ -68,7 +68,7 @@ public sealed class MatchThreeBoardTests : IDisposable
         Assert.Equal(0, boards);
     }
 
-    /// <summary>Also by a hand that has let go before the board takes the next move.</summary>
+    /// <summary>The move must count even if the player releases the piece before the board accepts the move.</summary>
     [Fact]
     public void A_piece_that_is_dragged_as_soon_as_all_lies_still_moves()
     {
@@ -94,7 +94,7 @@ public sealed class MatchThreeBoardTests : IDisposable
         park.RunUntil(() => Read(late).Length == 64);
         park.Run(1);
 
-        // No move was left, and every piece but the one of all colours has taken another colour.
+        // Simulate that no move was left, so that all pieces except the multicolour one have changed their colour.
         var colors = new int[8, 8];
         for (var i = 0; i < 64; i++) colors[i % 8, i / 8] = Read(late)[i] - 'a' is < 6 and var color ? (color + 1) % 6 : 11;
         var end = new MatchThree.Types.OperationEnd { Board = { new Server.MatchThreeBoard(colors).ToRows() } };
@@ -118,7 +118,7 @@ public sealed class MatchThreeBoardTests : IDisposable
         park.Run(1);
         Assert.Equal(0, CountShown(mover));
 
-        // The time for the second move runs out.
+        // Wait until the time for the player's second move is up.
         park.Wait(25);
         park.RunUntil(() => CountShown(other) > 0);
         Assert.Equal(0, CountShown(mover));
@@ -165,7 +165,7 @@ public sealed class MatchThreeBoardTests : IDisposable
         return mover!;
     }
 
-    /// <summary>Drags a piece with the mouse, so that something matches.</summary>
+    /// <summary>Drags a piece with the mouse to make a match.</summary>
     private void Drag(ParkPlayer player) => Drag(player, () => MatchThreeHand.FindMove()!.Value);
 
     private void Drag(ParkPlayer player, Func<(Square From, Square To)> choose)

@@ -3,10 +3,12 @@ using Mellowfig.Scripts.Core;
 
 namespace Client.Tests.MiniGames;
 
-/// <summary>A player's hand at match-three.</summary>
+/// <summary>Finds moves that a player can make on the match-three board.</summary>
 internal static class MatchThreeHand
 {
-    /// <summary>Two neighbours that match something when they change places; none while the board moves.</summary>
+    /// <summary>
+    /// Returns two neighbouring squares whose pieces make a match when they are swapped, or null if there are none or the board is moving.
+    /// </summary>
     public static (Square From, Square To)? FindMove()
     {
         if (LevelManager.Instance is not { field: { } field } board || !board.IsStopFallingActual()) return null;
@@ -14,7 +16,7 @@ internal static class MatchThreeHand
         foreach (var square in field.squaresArray) colors[square.col, square.row] = square.Item?.BoardColor ?? -1;
         var moves = new Server.MatchThreeBoard(colors).FindMoves();
         if (moves.Count == 0) return null;
-        // Low on the board more falls after it.
+        // Prefer moves near the bottom of the board, because they make more pieces fall.
         var best = moves.MaxBy(move => (move.Count, move.Y));
         return (field.GetSquare(best.X, best.Y)!, field.GetSquare(best.ToX, best.ToY)!);
     }

@@ -24,9 +24,9 @@ public sealed class MatchThreeTests : IDisposable
         var (mover, other) = Begin(anna, ben);
         Assert.Equal("你的回合", Screen(mover)._TitleTxt.Value);
         Assert.Equal("敌方消除中", Screen(other)._maskTxt.Value);
-        // The first of the two moves is lit.
+        // The marker for the first of the two moves is larger than the other one.
         Assert.True(Screen(mover)._stepArray[0].Transform.LocalScale.X > Screen(mover)._stepArray[1].Transform.LocalScale.X);
-        // Only who moves is seen in colour.
+        // Only the current player's picture is shown in colour.
         foreach (var player in new[] { mover, other })
         {
             var seats = player.World.FindAll<UISubGameEliminatePlayerItem>();
@@ -34,18 +34,18 @@ public sealed class MatchThreeTests : IDisposable
             Assert.Equal(Self(mover).NickName, moves._NameTxt.Value);
         }
 
-        // Only who's turn it is moves, and what a client makes up hurts nobody.
+        // A player can't move during the other player's turn.
         Assert.False(TryMove(other));
         var (from, to) = mover.Do(MatchThreeHand.FindMove)!.Value;
         Assert.True(TryMove(mover));
-        // The other one sees a hand that moves the same way.
+        // The other player sees a hand that moves in the same direction.
         var hand = Screen(other)._Hand.Get<UIRect>()!;
         var before = hand.Offset;
         park.Run(0.05);
         var way = hand.Offset - before;
         Assert.True(way.X * (to.col - from.col) - way.Y * (to.row - from.row) > 0, $"{way}");
         Assert.False(TryMove(mover));
-        // Each has the own team at the left, and what is lost stands where it is lost.
+        // The lost health appears beside the team that lost it. Each player's own team is on the left.
         park.RunUntil(() => new[] { mover, other }.All(player => VisibleContent.Of(player.World).Contains("|minus|")));
         Assert.Matches(@"敌方.+\|minus\|num_\d", VisibleContent.Of(mover.World));
         Assert.Matches(@"我方.+\|minus\|num_\d.+敌方", VisibleContent.Of(other.World));
@@ -77,7 +77,7 @@ public sealed class MatchThreeTests : IDisposable
         park.RunUntil(() => Coins(mover) != coins);
         Assert.Equal(coins - offer.Price, Coins(mover));
         park.Run(8);
-        // Another one costs what the window says as well.
+        // A second gift also costs exactly what its window says.
         mover.Press(won.ShowGiftPop);
         park.Run(0.5);
         var price = int.Parse(GiftWindow(mover).ActualPriceText.Value.TrimEnd('金', '币'));
@@ -92,11 +92,11 @@ public sealed class MatchThreeTests : IDisposable
         Assert.True(Screen(mover)._waitOtherPlayerSelect.IsActive);
         var waiting = mover.World.FindFirst<AgainWaiting>()!;
         Assert.Equal((true, $"等{Self(other).NickName}决定要不要再来一局……"), (waiting.panel.IsActiveInTree, waiting.words.Value));
-        // Nobody has to refuse a present before they can go on.
+        // The loser can continue without closing the gift offer first.
         other.Press(lost.OnClickNext);
         park.RunUntil(() => Info(mover).State == State.SInit);
         var (screen, board) = (Screen(mover), mover.Do(() => LevelManager.Instance!));
-        // Nothing of the last game stands there while the next one gets ready.
+        // Nothing from the last game is visible while the next one is being prepared.
         Assert.DoesNotContain(
             new[]
             {
@@ -113,7 +113,7 @@ public sealed class MatchThreeTests : IDisposable
         Assert.Equal(mover.Uid, Info(mover).PlayerScoreRank[0]);
         park.RunUntil(() => mover.World.FindAll<Text>().Any(text => text.Value.EndsWith("离开了游戏", StringComparison.Ordinal)));
         park.Run(5);
-        // Nobody is left to give something to.
+        // No gift is offered, because the other player has left.
         mover.Press(((UISubGameEliminateWin)mover.Window!).OnClickNext);
         park.FindLobby(mover);
     }
@@ -207,7 +207,7 @@ public sealed class MatchThreeTests : IDisposable
         Assert.Equal(4, Info(anna).Players.Count);
         Assert.Equal(ben.Uid, anna.Do(() => Game(anna).GetPartner()!.Uid));
 
-        // Who sleeps loses the turn; residents make something of theirs.
+        // The players don't move and lose their turns, while the residents damage the players' team.
         var seen = new HashSet<long>();
         for (var i = 0; i < 400 && seen.Count < 4; i++)
         {
@@ -363,7 +363,7 @@ public sealed class MatchThreeTests : IDisposable
                     Mellowfig.Scripts.Core.LevelManager.Instance!.field!.squaresArray.Select(
                         square => (char)('a' + square.Item!.BoardColor))));
 
-    /// <summary>What is left to a player's team, as the player's screen has it.</summary>
+    /// <summary>Returns the remaining health of the player's team in percent, as shown on the player's screen.</summary>
     private static float Strength(ParkPlayer player) => 100 * Screen(player)._LeftBloodSlider.Value;
 
     private static void Report(ParkPlayer player, int times, int count) =>

@@ -4,7 +4,7 @@ using DataType = DefProto.MachineData.Types.Type;
 
 namespace Client.Tests.MiniGames;
 
-/// <summary>What the pieces of a course do under a player's feet.</summary>
+/// <summary>Tests how platforms, switches and other pieces of a parkour course react to players.</summary>
 public sealed class ParkourPieceTests : IDisposable
 {
     private const int Red = 1;
@@ -35,7 +35,7 @@ public sealed class ParkourPieceTests : IDisposable
         Assert.Equal([false, false, true], cushions.Select(cushion => cushion.boxCollider!.Enabled));
         Tell(anna, plate.ExId, isEntered: false);
         Assert.DoesNotContain(cushions, cushion => cushion.boxCollider!.Enabled);
-        // What no piece wants doesn't pile up, nor reach the next course.
+        // Messages for unknown pieces must not pile up, or be kept for the next course.
         for (var i = 0; i < 300; i++) Tell(anna, 12345, isEntered: true);
         Assert.InRange(anna.Do(() => ParkourDataManager.Instance.MachineSyncInfos.Count), 1, 101);
         anna.Do(() => ParkourDataManager.Instance.OnMatchEnterPush(new SCMatchEnterPush(), isLogin: false));
@@ -76,7 +76,7 @@ public sealed class ParkourPieceTests : IDisposable
         Assert.Equal([(true, true), (false, true), (false, false), (true, false)], seen.Skip(begin).Take(4));
     }
 
-    /// <summary>Mates call to each other when to jump.</summary>
+    /// <summary>Teammates tell each other when to jump, so a platform must appear at the same time for both.</summary>
     [Fact]
     public void Cushions_blink_in_time_however_slowly_they_are_drawn()
     {
@@ -112,7 +112,10 @@ public sealed class ParkourPieceTests : IDisposable
         Assert.InRange(differ, 0, 30);
     }
 
-    /// <summary>Whoever stood there longer for one mate than for the other would soon have them see two different cushions.</summary>
+    /// <summary>
+    /// A platform stops while a player stands on it. Afterwards it must catch up, because it may have stopped longer for one teammate than
+    /// for the other.
+    /// </summary>
     [Fact]
     public void A_gliding_cushion_that_has_waited_comes_back_into_step()
     {
@@ -170,7 +173,7 @@ public sealed class ParkourPieceTests : IDisposable
         Assert.False(IsThere());
     }
 
-    /// <summary>The gate is held for a while for whoever comes behind, and then closes.</summary>
+    /// <summary>The gate stays open for a few seconds so that the teammate can follow, and then closes.</summary>
     [Fact]
     public void A_gate_closes_behind_two_who_came_one_after_the_other()
     {
@@ -216,7 +219,7 @@ public sealed class ParkourPieceTests : IDisposable
             title,
             UIParkourPhotograph.ChooseTitle(new() { parkourTime = time, selfDeadCount = own, cpfDeadCount = mates, cpOffLined = wasAway }));
 
-    /// <summary>A red runner on a course of one obstacle, alone.</summary>
+    /// <summary>Lets a player join a parkour course with a single obstacle. The player runs alone, in red.</summary>
     private ParkPlayer Enter(int obstacle, string name = "anna", double delay = 0.05)
     {
         var anna = park.Join(name, delay);

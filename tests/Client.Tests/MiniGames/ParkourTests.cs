@@ -6,7 +6,7 @@ namespace Client.Tests.MiniGames;
 
 public sealed class ParkourTests : IDisposable
 {
-    // On this day players are quicker than their rivals.
+    // With this random seed, players are faster than the opposing residents.
     private readonly TestPark park = new(residents: 3, seed: 5);
 
     public void Dispose() => park.Dispose();
@@ -20,9 +20,9 @@ public sealed class ParkourTests : IDisposable
         park.RunUntil(() => anna.Window is UIParkourWin);
         anna.Press(((UIParkourWin)anna.Window!).OnClickEnsure);
         park.Run(1);
-        // Nobody is asked to buy a resident something.
+        // No gift is offered, because the player's teammate is a resident.
         Assert.Null(anna.Window);
-        // The guide book has a page about the race, however one comes to it.
+        // The guide book also records races that were started from a lobby.
         Assert.Equal(
             ParkGuide.Types.FacilityRecordType.FrtPlayed,
             anna.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(Facility.Types.Type.Tparkour)));
@@ -37,7 +37,7 @@ public sealed class ParkourTests : IDisposable
         Assert.False(park.FindLobby(anna) is null);
     }
 
-    /// <summary>It is run on the way that the server's residents take.</summary>
+    /// <summary>The player takes the same path as the server's residents.</summary>
     [Fact]
     public void Every_part_of_a_course_can_be_run_alone()
     {
@@ -61,13 +61,13 @@ public sealed class ParkourTests : IDisposable
         var anna = park.Join("anna");
         park.Play(SubGameType.Parkour, anna);
         park.RunUntil(() => Data(anna).CurrentGameState == GameState.Running);
-        // Who is thrown off gets up again.
+        // After a fall, the player gets up again.
         ThrowOff();
         park.Run(0.5);
         Assert.Contains(anna.Self!.Object.GetAllBelow<Animator>(), animator => animator.StateName() == "Die");
         park.Run(2);
         Assert.DoesNotContain(anna.Self.Object.GetAllBelow<Animator>(), animator => animator.StateName() == "Die");
-        // After the third time the resident of the team has the goddess help.
+        // After the player's third fall, their teammate, a resident, gives them a blessing.
         Assert.False(anna.Do(() => anna.Self.HasGoddessBuff));
         for (var i = 0; i < 2; i++)
         {
@@ -91,7 +91,7 @@ public sealed class ParkourTests : IDisposable
     [Fact]
     public void A_resident_waits_for_the_mate_on_firm_ground()
     {
-        // On this day cushions that come and go are the first obstacle.
+        // With this random seed, the first obstacle has platforms that appear and disappear.
         using var park = new TestPark(residents: 3, seed: 0);
         var anna = park.Join("anna");
         park.Play(SubGameType.Parkour, anna);
@@ -111,7 +111,7 @@ public sealed class ParkourTests : IDisposable
     [Fact]
     public void The_rivals_run_one_behind_the_other()
     {
-        // They are equally quick on this day.
+        // With this random seed, both opponents are equally fast.
         using var park = new TestPark(residents: 3, seed: 3);
         var anna = park.Join("anna");
         park.Play(SubGameType.Parkour, anna);
@@ -136,11 +136,11 @@ public sealed class ParkourTests : IDisposable
         Gather(anna, ben);
         Assert.Equal((1, 2), (anna.Do(Race(anna)!.chunkController.SelfTrackId), ben.Do(Race(ben)!.chunkController.SelfTrackId)));
         Assert.InRange(anna.See(ben)!.Transform.Position.X, 3, 9);
-        // Looks that arrive late wear the team's colour, too.
+        // An avatar that is loaded during the race must also have the team's colour.
         anna.Do(() => anna.Self!.SetAvatar(anna.Self.avatarID, force: true));
         Assert.NotNull(anna.Do(() => anna.Self!.avatarFootObj!.GetBelow<Particles>()));
 
-        // The rope holds whoever is too quick.
+        // A rope holds back players who start too early.
         anna.Do(() => anna.Self!.moveVector = new(0, 1));
         park.Run(3);
         Assert.InRange(anna.Self!.Transform.Position.Z, 6, 7.6f);
@@ -182,7 +182,7 @@ public sealed class ParkourTests : IDisposable
         park.Run(1);
 
         anna.Do(GameService.Clear);
-        // A line is let go of on a thread of its own.
+        // Wait, because the connection is closed on another thread.
         park.RunUntil(() => ben.See(anna) is null);
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "anna的网络断了，等TA回来……"));
         var again = park.Join("anna");
@@ -200,7 +200,7 @@ public sealed class ParkourTests : IDisposable
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneController() is SceneParkController));
     }
 
-    /// <summary>A window stands still while it is dragged.</summary>
+    /// <summary>The game stands still while the player drags its window.</summary>
     [Fact]
     public void The_rope_falls_for_all_at_once_though_a_window_stood_still()
     {
@@ -212,7 +212,7 @@ public sealed class ParkourTests : IDisposable
         Assert.InRange(anna.Do(TimeUtil.GetServerTimeStampToMilliseconds) - Data(anna).FennikBeginTimeStamp, 0, 100);
     }
 
-    /// <summary>The course of a race that is over closes a minute later. By then its residents may run again.</summary>
+    /// <summary>The server closes a course one minute after the race. By then, its residents may already be in another game.</summary>
     [Fact]
     public void Whoever_has_run_is_not_called_away_from_what_they_do_next()
     {
@@ -245,7 +245,7 @@ public sealed class ParkourTests : IDisposable
         ben.Do(() => ben.Self!.moveVector = default);
         var rest = FindLastRest(ben).Transform.Position;
         ben.Do(() => ben.Self!.ForceSetPosition(rest + new Vector3(0, 0.1f, 2)));
-        // As long as somebody quick would need.
+        // Wait as long as a fast runner would need to get there.
         park.Run(rest.Z / 8);
 
         foreach (var player in (ParkPlayer[])[anna, ben])
@@ -257,7 +257,7 @@ public sealed class ParkourTests : IDisposable
         Assert.Equal(2, Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.2f);
         Run(first, second);
         park.RunUntil(() => anna.Window is UIParkourWin);
-        // A couple gets the points that the result promises.
+        // The couple must receive the points that the result window shows.
         park.RunUntil(() => Partners.PointsOf(anna) == 10 && Partners.PointsOf(ben) == 10);
     }
 
@@ -269,7 +269,7 @@ public sealed class ParkourTests : IDisposable
         Assert.Equal(anna.Do(() => Data(anna).SelfTeamID), ben.Do(() => Data(ben).SelfTeamID));
         Run(new Sprinter(anna), new Sprinter(ben));
         park.RunUntil(() => anna.Window is UIParkourWin && ben.Window is UIParkourWin);
-        // Who has won waits for nobody.
+        // The winners must not be told to wait for other players.
         park.Run(1);
         Assert.DoesNotContain(ben.World.FindAll<HintText>(), hint => hint.m_Text!.Value.StartsWith('等'));
         foreach (var player in (ParkPlayer[])[anna, ben])
@@ -280,7 +280,7 @@ public sealed class ParkourTests : IDisposable
         var gifts = ((UIParkourEndGift)anna.Window!).m_GiftItemArray;
         anna.Press(gifts[1].m_Toggle);
         Assert.Equal([false, true], gifts.Select(gift => gift.ToggleIsOn()));
-        // Whoever still chooses a present is asked after it.
+        // Ben is still choosing a gift, so he is asked about another race only afterwards.
         anna.Press("close");
         park.Run(0.5);
         anna.Press(anna.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
@@ -290,18 +290,18 @@ public sealed class ParkourTests : IDisposable
         park.Run(0.5);
         Assert.Equal(500 - 5, ben.Do(() => (int)DataManager.Instance.goldCoin));
         Assert.Contains("提议再来一次默契对决", Read(ben));
-        // The residents agree meanwhile: nobody is asked twice for that.
+        // In the meantime, the residents agree as well. This must not open a second question.
         park.Run(3);
         Assert.Single(ben.World.FindAll<UIMsgSecondaryConfirm>());
         ben.Answer("算了");
         park.RunUntil(() => anna.World.FindFirst<WaitingBoxCommon>() is null);
-        // Who has waited long enough for an answer takes the question back.
+        // When Anna stops waiting for an answer, Ben's question disappears.
         anna.Press(anna.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
         park.RunUntil(() => Read(ben) is not null);
         anna.Press("close");
         park.RunUntil(() => Read(ben) is null);
 
-        // A picture of this round doesn't hide the next one.
+        // The photo window must close when the next race starts.
         anna.Press(anna.Do(() => GameManager.Instance.mainUI!.mainUIPhotograph).OnClickCamera);
         park.RunUntil(() => anna.Window is UIParkourPhotograph);
         ben.Press(ben.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
@@ -309,7 +309,7 @@ public sealed class ParkourTests : IDisposable
         anna.Answer("再来一次");
         park.RunUntil(() => Data(anna).CurrentGameState == GameState.Running && Data(ben).CurrentGameState == GameState.Running);
         park.RunUntil(() => anna.Window is null && ben.Window is null);
-        // The next picture has both names, too, and the course moves alike for all.
+        // The new course must also know the teammate's name, which appears on the photo.
         Assert.Equal(("ben", true), (Race(anna)!.chunkController.cpName, Race(anna)!.chunkController.hasEnterScene));
     }
 
@@ -361,7 +361,10 @@ public sealed class ParkourTests : IDisposable
         Assert.Null(ben.World.FindFirst<UIParkourEndGift>());
     }
 
-    /// <summary>Whoever misses the open wall goes on where their mate rests; from the finish nobody comes to help them.</summary>
+    /// <summary>
+    /// A wall opens only for two players together. A player who doesn't get through in time needs a checkpoint behind the wall to continue
+    /// from.
+    /// </summary>
     [Fact]
     public void After_each_wall_mates_find_a_checkpoint()
     {
@@ -370,7 +373,7 @@ public sealed class ParkourTests : IDisposable
             Assert.Contains(parts[parts.IndexOf(Server.CoursePart.Wall) + 1], Server.CoursePart.Checkpoints);
     }
 
-    /// <summary>On a slow line the one who comes second still sees the other on the switch, who has run on long ago.</summary>
+    /// <summary>On a slow connection, Ben still sees Anna standing on her switch, although she has already left it.</summary>
     [Fact]
     public void A_wall_that_one_mate_sees_open_is_open_for_both()
     {
@@ -385,7 +388,7 @@ public sealed class ParkourTests : IDisposable
         park.Run(1.5);
         Assert.All(walls, wall => Assert.False(wall.m_WallObj!.IsActive));
 
-        // Not every course has one.
+        // Add a wall to the course, because not every course has one.
         static L1Chunk1 Build(ParkPlayer player) => player.Do(() =>
         {
             var part = ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Environment/Parkour/Prefabs/Chunk/DoubleSwitch")!;
@@ -408,7 +411,7 @@ public sealed class ParkourTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.2));
         Gather(anna, ben, areMates: true);
         var floors = new[] { anna, ben }.Select(Build).ToArray();
-        // On the first stone, side by side.
+        // Put both players side by side on the first stone.
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(58.5f, 0.1f, 6)));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(59.5f, 0.1f, 6)));
         park.Run(1);
@@ -453,13 +456,13 @@ public sealed class ParkourTests : IDisposable
         Assert.All(bells, bell => Assert.Equal("Ring", bell.animator.StateName()));
     }
 
-    /// <summary>The last checkpoint on the player's track that needs no blessing.</summary>
+    /// <summary>Returns the last checkpoint on the player's track that works without a blessing.</summary>
     private static RebornChunk FindLastRest(ParkPlayer player) => player.Do(() => player.World.FindAll<RebornChunk>()
         .Where(chunk => chunk.Object.Name == "Checkpoint" && chunk.TrackId == Race(player)!.chunkController.SelfTrackId())
         .MaxBy(chunk => chunk.Transform.Position.Z)!);
 
-    /// <summary>Has a player stand at a place for a moment, and then fall off the course.</summary>
-    /// <returns>Where they go on.</returns>
+    /// <summary>Lets a player stand at a position for a moment, and then fall off the course.</summary>
+    /// <returns>The position at which the player continues.</returns>
     private Vector3 FallAt(ParkPlayer player, Vector3 place)
     {
         player.Do(() => player.Self!.ForceSetPosition(place + new Vector3(1.5f, 0.1f, -0.5f)));
@@ -473,11 +476,12 @@ public sealed class ParkourTests : IDisposable
         player.Do(
             () => GameManager.Instance.selfPlayer is null ? null : SceneMan.Instance.GetCurrentSceneController<SceneParkourController>());
 
-    /// <summary>What the player is asked or told.</summary>
+    /// <summary>Returns the text of the question or message that the player sees, or null if there is none.</summary>
     private static string? Read(ParkPlayer player) =>
         player.Do(() => player.World.FindAll<UIMsgSecondaryConfirm>().FirstOrDefault()?.m_InfoTxt!.Value);
 
-    /// <summary>Two form a group in the park, with residents on the places that are left, and begin.</summary>
+    /// <summary>Lets two players start a race from the park, with residents in the other places.</summary>
+    /// <param name="areMates">Whether the two players are in the same team.</param>
     private void Gather(ParkPlayer anna, ParkPlayer ben, bool areMates = false)
     {
         anna.Do(() => SceneParkController.CreateParkourGroup(Game.Types.Type.ParkourLocal));
@@ -498,7 +502,7 @@ public sealed class ParkourTests : IDisposable
 
     private void Run(params Sprinter[] sprinters)
     {
-        // No course takes three minutes, not even with some falls.
+        // Any course can be finished within three minutes, even with some falls.
         for (var i = 0; i < 180 * 60; i++)
         {
             var isRunning = false;

@@ -60,21 +60,21 @@ public sealed class RankedTests : IDisposable
         park.RunUntil(() => anna.Window is UIRankScratchTickets);
         var tickets = (UIRankScratchTickets)anna.Window!;
         Assert.Equal("X2", tickets._toggleTxtArray[0].Value);
-        // News from the lobby leave the window open as long as the partner is there.
+        // The window must stay open when the server sends the state of the lobby again.
         park.Server.Invoke(() => park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!.PushState());
         park.Run(0.5);
         Assert.Same(tickets, anna.Window);
         anna.Do(() => tickets._selectToggleArray[0].IsOn = true);
         anna.Press(tickets.OnClickUse);
         park.RunUntil(() => anna.Window is UIRankScratchTicketA);
-        // Whoever closes it and opens it again scratches nothing twice.
+        // A cell that was already scratched must still be uncovered when the player opens the ticket again.
         anna.Do(anna.World.FindAll<ScratchCellNormal>()[0].ForceFinish);
         anna.Press("close", anna.Window);
         park.RunUntil(() => anna.Window == tickets);
         anna.Press(tickets.OnClickUse);
         park.RunUntil(() => anna.Window is UIRankScratchTicketA);
         Assert.Single(anna.World.FindAll<ScratchCellNormal>(), cell => cell.IsSeen);
-        // Nor does whoever has been elsewhere in between.
+        // The cell must also stay uncovered after a visit to the park.
         anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
         lobby = Enter(anna);
@@ -91,7 +91,7 @@ public sealed class RankedTests : IDisposable
         Assert.Equal("X1", tickets._toggleTxtArray[0].Value);
     }
 
-    /// <summary>Gifts are offered to who has read them, and to nobody whose next match begins.</summary>
+    /// <summary>Gifts are offered only if the player closes the window, and not if the start of the next match closes it.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -134,7 +134,7 @@ public sealed class RankedTests : IDisposable
             anna.Do(() => ResourceManager.Instance.LoadSprite(TableManager.Instance.GetQualifying_DanRewardsByID(dan)!.DanIcon!));
     }
 
-    /// <summary>With a gift to pass on, which is offered nowhere else.</summary>
+    /// <summary>The window about the new grade also offers a gift for the partner, which isn't offered anywhere else.</summary>
     [Theory]
     [InlineData(0.5)]
     [InlineData(8)]
@@ -148,7 +148,7 @@ public sealed class RankedTests : IDisposable
         park.Run(2);
         Assert.Equal(pause > 1 ? 0 : 1, anna.World.FindAll<UIRankSeasonReword>().Count);
         var news = Assert.Single(ben.World.FindAll<UIRankSeasonReword>());
-        // Whoever looks in meanwhile doesn't clear it away.
+        // An update of the lobby, as when a spectator arrives, must not close Ben's window.
         park.Server.Invoke(() => park.Server.Get<Lobbies>().Find(park.Server.Find(ben.Uid)!)!.PushState());
         park.Run(0.5);
         Assert.True(news.IsAlive);
@@ -157,7 +157,9 @@ public sealed class RankedTests : IDisposable
         Assert.Empty(ben.World.FindAll<UIRankSeasonReword>());
     }
 
-    /// <summary>The two leave one by one, and come to another lobby than the one that played.</summary>
+    /// <summary>
+    /// The teammates leave the match one after the other, and come to a different lobby than the one in which they started.
+    /// </summary>
     [Theory]
     [InlineData(true, "12")]
     [InlineData(false, "0")]
@@ -175,7 +177,7 @@ public sealed class RankedTests : IDisposable
         park.Run(4);
         var result = (UIRankGameAccount)anna.Window!;
         Assert.Equal(points, result.myTeam.txt_RankPointCur.Get<Text>()!.Value);
-        // Who has led before leads again.
+        // Anna was the master before the match, and is the master again.
         Assert.True(result._startBtnObj.IsActive);
     }
 
@@ -197,7 +199,7 @@ public sealed class RankedTests : IDisposable
         static long Mate(ParkPlayer player) => player.Do(() => FormTeamDataManager.Instance.PartnerUid);
     }
 
-    /// <summary>It stays in the pair's bag, as nobody would be paid for it.</summary>
+    /// <summary>The pair keeps the ticket for later.</summary>
     [Fact]
     public void An_open_ticket_closes_when_the_mate_leaves()
     {
@@ -237,7 +239,7 @@ public sealed class RankedTests : IDisposable
         }
     }
 
-    /// <summary>With another one their points and tickets would be out of sight.</summary>
+    /// <summary>With a different teammate, the player wouldn't see the points and tickets of the old pair.</summary>
     [Fact]
     public void Who_comes_alone_keeps_the_mate_of_the_last_match_whoever_else_is_a_friend_by_now()
     {
@@ -261,16 +263,16 @@ public sealed class RankedTests : IDisposable
         long Mate() => anna.Do(() => FormTeamDataManager.Instance.PartnerUid);
     }
 
-    /// <summary>They would win nothing together.</summary>
+    /// <summary>Strangers can't win points together.</summary>
     [Fact]
     public void Strangers_get_lobbies_and_mates_of_their_own()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        // Both know the same resident.
+        // Both players are friends with the same resident.
         foreach (var player in new[] { anna, ben }) player.Do(() => ImManager.Instance.Meet(Friend));
         park.Run(5);
         Enter(anna);
-        // Whoever has a friend gets no stranger.
+        // A friend is chosen as the teammate before any stranger.
         Assert.Contains(anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players), player => player.User.Uid == Friend);
         Enter(ben);
         var people = new[] { anna, ben }
@@ -320,7 +322,7 @@ public sealed class RankedTests : IDisposable
     public void Who_loses_to_quicker_rivals_reads_neither_that_the_base_fell_nor_that_the_time_is_up()
     {
         var seen = new HashSet<System.Type>();
-        // Until each of the two games has been drawn.
+        // Try different random seeds, until each of the two possible games has been chosen.
         for (var seed = 1; seen.Count < 2; seed++)
         {
             park.Dispose();
@@ -350,7 +352,7 @@ public sealed class RankedTests : IDisposable
         park.RunUntil(() => dora.Read().Contains("对手失败了，这局你们赢啦！"));
         park.RunUntil(() => new[] { carl, dora }.All(player => player.Window is UIRankGameAccount && player.Read().Contains("胜利！")));
 
-        // Whoever goes back first has wanted nothing else than the other.
+        // Anna goes back to the lobby first. Ben must not be told that she wants to take a break.
         park.RunUntil(() => anna.Window is UITankLose or UISeekLose);
         anna.Press("返回");
         park.RunUntil(() => ben.Window is UIRankGameAccount);
@@ -374,7 +376,7 @@ public sealed class RankedTests : IDisposable
         }
         while (anna.Do(() => SubGameManager.Instance.CurrentSubGameType) != SubGameType.FindSomething);
         park.Run(4);
-        // Each wrong one takes some of their time.
+        // The first click finds an object. All others are wrong, and cost the pair some time.
         for (var i = 0; i < 10; i++)
         {
             SeekTests.Click(anna, isSought: i == 0);
@@ -413,7 +415,7 @@ public sealed class RankedTests : IDisposable
         from moment in Enum.GetValues<Moment>()
         from isMate in new[] { true, false }
         from isCut in new[] { true, false }
-        // Nobody hears of a cut line before the level's time is up.
+        // Leave out disconnects during the game, because the level's time is up before anyone is told about them.
         where (isMate || (!isCut && moment is Moment.Drawn or Moment.Playing)) && (!isCut || moment != Moment.Playing)
         select new object[] { moment, isMate, isCut };
 
@@ -438,12 +440,12 @@ public sealed class RankedTests : IDisposable
 
         if (isMate)
         {
-            // The place of whoever is cut off waits for them for a while.
+            // The server keeps a disconnected player's seat for a while.
             for (var i = 0; i < 150 && !Knows(); i++) park.Wait(0.5);
             park.RunUntil(Knows);
             if (moment == Moment.Searching)
             {
-                // Nobody plays for points beside a stranger.
+                // The search stops, because the player can't win points with a stranger.
                 park.RunUntil(() => Reads("ben离开了队伍"));
                 Assert.False(anna.Do(() => FormTeamDataManager.Instance.IsSearching));
                 return;
@@ -452,7 +454,7 @@ public sealed class RankedTests : IDisposable
             {
                 park.RunUntil(() => anna.Do(TestPark.IsPlaying));
                 park.Run(2);
-                // A resident has come at once.
+                // A resident has already replaced the teammate.
                 Assert.Equal(2, park.Server.Find(anna.Uid)!.Scene!.Players.Count);
             }
             if (moment < Moment.Result) EndMatch();
@@ -467,7 +469,7 @@ public sealed class RankedTests : IDisposable
 
         bool Reads(string words) => anna.World.FindAll<Text>().Any(text => text.Value == words);
 
-        // Whoever still plays goes back to the lobby.
+        // Ends the match with a victory, and takes the remaining players back to the lobby.
         void EndMatch()
         {
             park.Run(1);
@@ -479,7 +481,8 @@ public sealed class RankedTests : IDisposable
         }
     }
 
-    /// <summary>The covers are off, and the news of the prize still takes a moment.</summary>
+    /// <summary>All cells of the ticket are uncovered, but the message about the prize arrives a moment later.</summary>
+    /// <param name="isBefore">Whether the player closes the ticket before that message.</param>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -498,7 +501,7 @@ public sealed class RankedTests : IDisposable
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.StartsWith("恭喜您中得66", StringComparison.Ordinal)));
     }
 
-    /// <summary>It belongs to both, and would never tell what it has won.</summary>
+    /// <summary>The ticket belongs to both players, so the remaining one can't find out what it has won.</summary>
     [Fact]
     public void Whose_mate_leaves_them_alone_with_a_ticket_reads_it()
     {
@@ -536,7 +539,7 @@ public sealed class RankedTests : IDisposable
         return (anna, ben);
     }
 
-    /// <summary>Both stand before the result of a match that they have won.</summary>
+    /// <summary>Lets two players win a ranked match together, and waits until they see the result.</summary>
     private (ParkPlayer Anna, ParkPlayer Ben) WinTogether()
     {
         var (anna, ben) = BeginTogether();
@@ -548,7 +551,7 @@ public sealed class RankedTests : IDisposable
         return (anna, ben);
     }
 
-    /// <summary>The player has read what a match has brought.</summary>
+    /// <summary>Closes the windows about the result of a ranked match.</summary>
     private void CloseNews(ParkPlayer player)
     {
         if (player.World.FindFirst<UIRankSeasonReword>() is { } promotion) player.Press(promotion.OnGetReward);
@@ -557,7 +560,7 @@ public sealed class RankedTests : IDisposable
         park.RunUntil(() => player.Window is null);
     }
 
-    /// <summary>Two friends, ready in a lobby of their own.</summary>
+    /// <summary>Makes two players friends, and takes them to a ranked lobby in which both are ready.</summary>
     private (ParkPlayer, ParkPlayer) Pair(string one, string other, double delay = 0)
     {
         var (first, second) = (park.Join(one, delay), park.Join(other, delay));
@@ -570,7 +573,8 @@ public sealed class RankedTests : IDisposable
         return (first, second);
     }
 
-    /// <summary>Wins a match, and comes back to the lobby.</summary>
+    /// <summary>Wins a ranked match with a resident.</summary>
+    /// <returns>The lobby to which the player returns.</returns>
     private UIFormTeamRank Win(ParkPlayer player)
     {
         var lobby = Enter(player);

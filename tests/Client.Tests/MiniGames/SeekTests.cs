@@ -14,17 +14,17 @@ public sealed class SeekTests
         park.Run(4);
         Assert.Equal(State.Running, Game(anna).FindSomethingInfo!.State);
 
-        // Whatever lies over a wanted thing, a press where it is seen means it.
+        // A click on a wanted item must count, even if another item covers it.
         var wanted = anna.Do(() => Find(anna, isSought: true).Get<UIRect>()!.ToSurface(default));
         var heard = anna.Listen();
         anna.Hand.Press(wanted);
-        // Something else comes in its place, and is seen there before it is pressed.
+        // Wait, because a new item appears in the same place and can't be clicked immediately.
         park.Run(2);
         var targets = Game(ben).FindSomethingInfo!.Stages[0].Targets;
         Assert.Equal(1, targets.Sum(target => target.Finish));
         Assert.Contains("Yes", heard);
         Assert.DoesNotContain("Error", heard);
-        // What has been found leaves the list.
+        // Items that have been found disappear from the list.
         foreach (var player in new[] { anna, ben })
             Assert.Equal(
                 targets.Select(target => target.Count - target.Finish).Where(left => left > 0).Select(left => $"{left}"),
@@ -32,7 +32,7 @@ public sealed class SeekTests
 
         Assert.False(anna.World.FindFirst<MainUISeek>()!.clockAlarm.IsActive);
 
-        // Something that nobody looks for costs both some seconds.
+        // A click on a wrong item takes three seconds from both players.
         var end = Game(ben).FindSomethingInfo!.EndTimestamp;
         Click(anna, isSought: false);
         park.Run(0.2);
@@ -49,7 +49,7 @@ public sealed class SeekTests
         Assert.Equal(2, Game(anna).FindSomethingInfo!.Level);
         Assert.Equal("关卡2", anna.World.FindFirst<MainUISeek>()!.m_LevelTxt.Value);
 
-        // Who turns away from the result leaves it to the other one.
+        // Anna returns to the lobby, but Ben can go on looking at the result.
         park.Run(4);
         FindAll();
         anna.Press("返回");
@@ -77,7 +77,7 @@ public sealed class SeekTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.FindSomething, anna, ben);
         var last = "";
-        // One more than there are: nobody seeks the same things twice in a row.
+        // Play one level more than there are. No level may ask for the same items as the one before.
         for (var level = 1; level <= 13; level++)
         {
             Assert.Equal(level, Game(anna).FindSomethingInfo!.Level);
@@ -110,7 +110,7 @@ public sealed class SeekTests
         park.FindLobby(anna);
         park.RunUntil(() => NextLevel() == "14");
 
-        // On another day the lobby is gone, but not what was reached in it.
+        // By now, the lobby has been closed, but the player's progress must not be lost.
         park.Leave(anna);
         park.Wait(120);
         anna = park.Join("anna");
@@ -188,7 +188,7 @@ public sealed class SeekTests
         Assert.Equal(levels[0], Assert.Single(levels, level => level.m_CurrentImageObj.IsActive));
     }
 
-    /// <summary>Else they would never see the levels before it.</summary>
+    /// <summary>Otherwise, the player would never see the levels that the friend had already completed.</summary>
     [Fact]
     public void Who_wins_beside_a_friend_who_is_further_on_goes_on_where_they_were()
     {
@@ -239,12 +239,12 @@ public sealed class SeekTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.FindSomething, anna, ben);
         park.Run(1);
-        // A wide window shows all of it, an upright one a part.
+        // A wide window shows the whole picture, and a narrow one only a part of it.
         Assert.Equal(0, Scroll(anna).Most);
         foreach (var player in new[] { anna, ben }) player.Do(() => player.World.Surface.Resize(720, 1280));
         park.Run(0.1);
         Assert.True(Scroll(anna).Most > 500);
-        // A quick pull is over before the server has allowed it.
+        // A player can scroll the picture and release it before the server has allowed this.
         anna.Do(() =>
         {
             GameService.Instance.OnCSFindSomethingSlideBegin();
@@ -275,8 +275,8 @@ public sealed class SeekTests
         Assert.False(Scroll(ben).IsLocked);
     }
 
-    /// <param name="delay">That of the second's line.</param>
-    /// <param name="pause">How much later they press.</param>
+    /// <param name="delay">The second player's network delay, in seconds.</param>
+    /// <param name="pause">Seconds between the clicks of the two players.</param>
     [Theory]
     [InlineData(0.05, 0)]
     [InlineData(0.4, 1.2)]
@@ -334,7 +334,8 @@ public sealed class SeekTests
 
     private static ScrollView Scroll(ParkPlayer player) => player.Do(() => player.World.FindAll<MainUISeek>().Single().scroll);
 
-    /// <summary>Presses where a thing lies that the present stage asks for, or one that it doesn't. Others may lie over it.</summary>
+    /// <summary>Clicks on an item in the picture, which other items may cover.</summary>
+    /// <param name="isSought">Whether to choose an item that the players have to find now, or a wrong one.</param>
     internal static void Click(ParkPlayer player, bool isSought) =>
         player.Hand.Press(player.Do(() => ButtonSearch.Middle(Find(player, isSought).Object)));
 

@@ -2,7 +2,7 @@ using Server;
 
 namespace Client.Tests.MiniGames;
 
-/// <summary>Runs a player through a parkour course as their owner would: with the stick, and with the jump button.</summary>
+/// <summary>Runs through a parkour course with a player's character, using the joystick and the jump button like a person.</summary>
 public sealed class Sprinter(ParkPlayer player)
 {
     private readonly Course course = new(player.Do(() => ParkourDataManager.Instance.ChunkIds.ToArray()));
@@ -13,11 +13,11 @@ public sealed class Sprinter(ParkPlayer player)
 
     public int Falls { get; private set; }
 
-    /// <summary>Where the player is, for the tale of a failure.</summary>
+    /// <summary>Describes where the player is, for the message of a failed test.</summary>
     public string Place => $"{course.Parts[way[Math.Min(next, way.Count - 1)].PartIndex]} step {next} at {last}";
 
-    /// <summary>One frame's worth of steering.</summary>
-    /// <returns>False when the course is done.</returns>
+    /// <summary>Steers the player for one frame.</summary>
+    /// <returns>False when the player has reached the finish.</returns>
     public bool Steer() => player.Do(() =>
     {
         var self = GameManager.Instance.selfPlayer!;
@@ -33,7 +33,7 @@ public sealed class Sprinter(ParkPlayer player)
         if (Vector3.Distance(at, last) > 1.5f)
         {
             Falls++;
-            // Whoever set out at once each time might miss the same moving cushion for ever.
+            // Wait for a different time after each fall. Otherwise, the player could miss the same moving platform again and again.
             restsUntil = self.World.Time.RealNow + Falls % 4 * 0.4;
             next = way.FindIndex(step => step.Position.Z > at.Z + 0.1f);
         }
@@ -54,12 +54,12 @@ public sealed class Sprinter(ParkPlayer player)
             return true;
         }
         if (step.Kind == CourseStepKind.Jump && IsAtEdge(at) && !IsThere(step)) return true;
-        // The stick's way is the camera's.
+        // The joystick's direction is relative to the camera.
         var yaw = self.World.Visuals.Main!.Transform.Angles.Y * Angle.ToRadians;
         var ahead = Vector3.Normalize(left);
         self.moveVector = new System.Numerics.Vector2(
             ahead.X * MathF.Cos(yaw) - ahead.Z * MathF.Sin(yaw), ahead.X * MathF.Sin(yaw) + ahead.Z * MathF.Cos(yaw));
-        // So soon after another jump the next one has to wait.
+        // Wait at the edge, because the player can't jump again so soon after the last jump.
         if (step.Kind == CourseStepKind.Jump && IsAtEdge(at) && at.Z > way[next - 1].Position.Z && !isRising) self.moveVector = default;
         self.jumpFlag = (step.Kind == CourseStepKind.Jump && IsAtEdge(at)) || IsArmNear(self);
         return true;
@@ -67,7 +67,7 @@ public sealed class Sprinter(ParkPlayer player)
 
     private bool IsAtEdge(Vector3 at) => next == 0 || Vector3.Distance(at with { Y = 0 }, way[next - 1].Position with { Y = 0 }) < 0.6f;
 
-    /// <summary>Some cushions come and go, or move.</summary>
+    /// <summary>Returns whether there is a platform to land on. Some platforms move, or disappear for some time.</summary>
     private bool IsThere(CourseStep step) =>
         player.World.Physics.Raycast(step.Position + new Vector3(0, 1.5f, 0), -Vector3.UnitY, out _, 3);
 

@@ -24,7 +24,7 @@ public sealed class TankTests : IDisposable
         Assert.NotEqual(anna.Do(() => Game.IsHost), ben.Do(() => Game.IsHost));
         var id = anna.Do(() => Game.SelfTankID);
 
-        // A wall ends the way; the bullet breaks a row of it, for both.
+        // A wall stops the tank. A bullet then breaks a row of pieces off this wall, for both players.
         Steer(anna, Up, 2);
         var there = anna.Do(() => Game.SelfTank!.Transform.Position);
         Assert.InRange(there.Y, 4, 12);
@@ -36,7 +36,7 @@ public sealed class TankTests : IDisposable
         Assert.True(Chunks(anna) < standing);
         Assert.Equal(Chunks(anna), Chunks(ben));
 
-        // Who hits a friend makes them dizzy for a while.
+        // A tank that was hit by the teammate can't move for a while.
         park.Run(3);
         var other = ben.Do(() => Game.SelfTankID);
         Strike(anna, other);
@@ -48,7 +48,7 @@ public sealed class TankTests : IDisposable
         park.RunUntil(() => ben.Do(() => Game.SelfTank!.Transform.Position) != before);
         ben.Do(() => Game.uITankMain!.OnMoveInput(default));
 
-        // Both read whose tank is lost.
+        // When Ben's tank is destroyed, both players see that he has lost a life.
         var (host, guest) = anna.Do(() => Game.IsHost) ? (anna, ben) : (ben, anna);
         var lives = Info(anna).Players.ToDictionary(player => player.Key, player => player.Value.Lives);
         var bullet = 0L;
@@ -67,7 +67,7 @@ public sealed class TankTests : IDisposable
 
         park.RunUntil(() => ben.Do(() => Game.SelfTank is { IsAlive: true }));
 
-        // When the one leaves who has moved the enemies, the other does.
+        // When the player whose client moves the enemies leaves, the other player's client does this.
         host.Do(App.ForceQuitSubGame);
         park.RunUntil(() => guest.Do(() => Game.IsHost));
         Assert.Equal(Phase.Running, Info(guest).Phase);
@@ -96,7 +96,7 @@ public sealed class TankTests : IDisposable
         Assert.InRange(farthest, 0.03f, 0.1f);
     }
 
-    /// <summary>What the server tells of a bullet may be on its way when it strikes.</summary>
+    /// <summary>When a bullet hits something, the server's first message about this bullet may still be on its way.</summary>
     [Fact]
     public void On_a_slow_line_a_bullet_flies_once()
     {
@@ -115,7 +115,9 @@ public sealed class TankTests : IDisposable
         Assert.All(bullets, bullet => Assert.Single(bullet));
     }
 
-    /// <summary>What it has struck is told later: until then it neither flies through the wall nor goes back.</summary>
+    /// <summary>
+    /// Other players learn late what a bullet has hit. Until then, they must not see it fly through the wall, or backwards.
+    /// </summary>
     [Fact]
     public void A_friends_bullets_fly_up_to_the_wall_on_a_slow_line()
     {
@@ -153,7 +155,7 @@ public sealed class TankTests : IDisposable
         park.Run(4);
         var (host, guest) = anna.Do(() => Game.IsHost) ? (anna, ben) : (ben, anna);
         host.Road!.Cut(3);
-        // What was on its way still arrives.
+        // Wait until the last messages from before the interruption have arrived.
         park.Run(1.3);
         var enemies = guest.World.FindAll<SubGameEnemyTank>();
         for (var i = 0; i < 90; i++)
@@ -178,7 +180,7 @@ public sealed class TankTests : IDisposable
         Assert.Single(heard, sound => sound.Contains("Fire", StringComparison.Ordinal));
     }
 
-    /// <summary>The server hears of it when the bullet would be far outside.</summary>
+    /// <summary>When the server learns about the hit, the bullet would already be far outside the field.</summary>
     [Fact]
     public void What_a_bullet_strikes_at_the_border_counts_on_a_slow_line_and_the_shot_is_heard()
     {
@@ -216,7 +218,7 @@ public sealed class TankTests : IDisposable
         Assert.Equal($"{16 * 100 + 4 * 200 + left * 300}分", won.tankTotal1.score.Value);
         park.Run(4);
 
-        // A present for the one who has helped keeps nobody from going on.
+        // The gift offer must not hide the button for the next level.
         var offer = Assert.IsType<UITankEndGiftB>(Assert.Single(won.GetSubWinows()));
         Assert.True(won.btnNext.Object.IsActiveInTree);
         anna.Press(offer.OnSendClick);
@@ -234,7 +236,7 @@ public sealed class TankTests : IDisposable
         park.Run(2);
         Assert.Equal((Phase.Running, 2), (Info(anna).Phase, Info(anna).LevelId));
 
-        // Their own shots do the base no harm.
+        // The players can't destroy their own base.
         var home = Home(anna);
         StrikeBase(anna, Shoot(anna));
         park.Run(0.5);
@@ -262,7 +264,7 @@ public sealed class TankTests : IDisposable
         park.RunUntil(() => ben.Do(() => Game.SelfTank is { IsAlive: true }));
         Assert.Equal(Phase.Running, Info(ben).Phase);
 
-        // The base still stands when the last tank is gone.
+        // The base hasn't been destroyed, so the message must say that all tanks are lost.
         while (Info(ben).Phase == Phase.Running)
         {
             Lose(anna);
@@ -317,7 +319,7 @@ public sealed class TankTests : IDisposable
         park.RunUntil(() => carl.Window is null);
         Assert.Equal(Phase.Running, Info(carl).Phase);
 
-        // While the players think, who watches may go.
+        // While the players decide how to continue, a spectator can close the result.
         LoseBase(anna);
         park.RunUntil(() => carl.Window is UITankLose);
         park.Run(1);
@@ -373,7 +375,7 @@ public sealed class TankTests : IDisposable
         return (anna, ben);
     }
 
-    /// <summary>One plays, and another comes to watch.</summary>
+    /// <summary>Starts a tank battle of one player, which another one watches.</summary>
     private (ParkPlayer Anna, ParkPlayer Carl) BeginWatched()
     {
         var (anna, carl) = (park.Join("anna"), park.Join("carl"));
@@ -398,7 +400,6 @@ public sealed class TankTests : IDisposable
         park.Run(0.5);
     }
 
-    /// <summary>Destroys whoever comes until the level is over.</summary>
     private void StrikeAll(ParkPlayer player)
     {
         while (Info(player).Phase == Phase.Running)
@@ -409,7 +410,6 @@ public sealed class TankTests : IDisposable
         }
     }
 
-    /// <summary>Has a result counted up at once.</summary>
     private void PassAll(ParkPlayer player, UITankSettle won)
     {
         for (var i = 0; i < 6; i++)
@@ -419,14 +419,15 @@ public sealed class TankTests : IDisposable
         }
     }
 
-    /// <summary>Fires, and says that it has hit a tank.</summary>
+    /// <summary>Fires a bullet, and reports that it has hit a tank.</summary>
     private void Strike(ParkPlayer player, long tank)
     {
         var bullet = Shoot(player);
         player.Do(() => GameService.Instance.TankHitTank(bullet, tank, default));
     }
 
-    /// <summary>Says, as the host, that an enemy has hit the base.</summary>
+    /// <summary>Reports that an enemy's bullet has hit the base.</summary>
+    /// <param name="host">The player whose client moves the enemies.</param>
     private void LoseBase(ParkPlayer host)
     {
         var bullet = 0L;

@@ -1,6 +1,6 @@
 namespace Client.Tests.MiniGames;
 
-/// <summary>Pairs of friends who open the same game for two at the same time, and call each other.</summary>
+/// <summary>Tests that several pairs of friends can meet in the same two-player game at the same time.</summary>
 public sealed class TournamentTests
 {
     private const int FrameRate = 20;
@@ -14,7 +14,7 @@ public sealed class TournamentTests
         using var park = new TestPark(residents: 12, seed, FrameRate);
         var players = Enumerable.Range(0, 8)
             .Select(number => park.Join($"friend{number}", delay * (0.5 + random.NextDouble() / 2))).ToList();
-        // In the second round everybody meets somebody else.
+        // In the second round, each player has a different partner.
         foreach (var round in new[] { 1, 3 })
         {
             var pairs = Enumerable.Range(0, 4)
@@ -34,7 +34,7 @@ public sealed class TournamentTests
             park.RunUntil(() => players.TrueForAll(player => player.Self is not null));
         }
 
-        // People take their time.
+        // Players pause for up to three seconds between their actions. The returned function tells whether the pause is over.
         Func<bool> Think()
         {
             var until = park.Clock.GetUtcNow() + TimeSpan.FromSeconds(random.NextDouble() * 3);
@@ -48,7 +48,9 @@ public sealed class TournamentTests
         [.. player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players).Where(seat => seat.IsAi == 0)
             .Select(seat => seat.User.Uid)];
 
-    /// <summary>Each step waits for what its player wants to see.</summary>
+    /// <summary>
+    /// Lets one player invite another to a lobby and start a game. Each step returns a condition that must be met before the next step.
+    /// </summary>
     private static IEnumerable<Func<bool>> Meet(ParkPlayer one, ParkPlayer other, Func<Func<bool>> think)
     {
         yield return think();

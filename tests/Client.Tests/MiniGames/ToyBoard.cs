@@ -6,21 +6,22 @@ using Row = DefProto.MatchThree.Types.Row;
 namespace Client.Tests.MiniGames;
 
 /// <summary>
-/// A match-three board as a test wants it, without a server: rows of letters, "a" for the first colour, "*" for the piece
-/// of all colours, "." for whatever comes.
+/// A match-three board for tests, without a server. Each letter stands for a piece: "a" has the first colour, "*" is a multicolour piece,
+/// and "." is a random one.
 /// </summary>
 public sealed class ToyBoard : IDisposable
 {
     private const string LevelPath = "Assets/Art_MiniGame/Content/Eliminate/MatchThree/MatchThree/Mellowfig/Res/Levels/Level_7.asset";
     private const int Seed = 12;
 
-    /// <summary>The seed of the first move's pieces.</summary>
+    /// <summary>The random seed for the new pieces in the first move.</summary>
     public const int FirstSeed = Seed + 1;
 
     private readonly TestClient client = new();
     private long moves;
 
-    /// <param name="level">The level's file; the game's own without it.</param>
+    /// <param name="rows">The rows of the board, separated by spaces.</param>
+    /// <param name="level">The content of the level file, or null for the level of the real game.</param>
     public ToyBoard(string rows, string? level = null)
     {
         if (level is not null) client.Write(LevelPath, level);
@@ -39,10 +40,10 @@ public sealed class ToyBoard : IDisposable
 
     public static LevelManager Manager => LevelManager.Instance!;
 
-    /// <summary>How many pieces have gone together, group by group.</summary>
+    /// <summary>The number of pieces in each group that the last move has removed.</summary>
     public List<int> Gone { get; } = [];
 
-    /// <summary>Plays a move, as the server tells it, until all is at rest.</summary>
+    /// <summary>Swaps two pieces as if the server had announced the move, and waits until the board is at rest.</summary>
     public void Swap(int x, int y, int toX, int toY)
     {
         Gone.Clear();
@@ -61,7 +62,7 @@ public sealed class ToyBoard : IDisposable
 
     public void Run(double seconds) => client.Run(seconds);
 
-    /// <summary>The board as it was written.</summary>
+    /// <summary>Returns the rows of the board in the same format as the constructor takes them.</summary>
     public string Read() =>
         string.Join(' ', Manager.field!.squaresArray.Chunk(8).Select(row =>
             string.Concat(row.Select(square => square.Item?.BoardColor switch

@@ -5,7 +5,7 @@ namespace Client.Tests.MiniGames;
 
 public sealed class ToyBoardTests
 {
-    /// <summary>Nothing on it matches, and no move would change that.</summary>
+    /// <summary>A board without any match, on which no swap makes one.</summary>
     private const string Dull = "abcdabcd cdabcdab abcdabcd cdabcdab abcdabcd cdabcdab abcdabcd cdabcdab";
 
     [Fact]
@@ -17,7 +17,7 @@ public sealed class ToyBoardTests
         Assert.Empty(board.Gone);
     }
 
-    // One more piece moves to column 2, row 3, into what the others make with it.
+    // One piece is moved to column 2, row 3, where it completes a shape with the others. The positions are columns and rows.
     [Theory]
     [InlineData("three in a row", "2,2", "0,3 1,3", 3, false)]
     [InlineData("four in a row sweep the column", "2,2", "0,3 1,3 3,3", 11, false)]
@@ -42,7 +42,7 @@ public sealed class ToyBoardTests
     {
         using var one = new ToyBoard(Put(Dull, '*', "4,4"));
         one.Swap(4, 4, 5, 4);
-        // It met one of these.
+        // The multicolour piece was swapped with a piece of this colour.
         Assert.Equal(Dull.Count(letter => letter == 'b'), one.Gone[0]);
         AssertServerAgrees(one, Put(Dull, '*', "4,4"), (4, 4), (5, 4));
 
@@ -52,7 +52,7 @@ public sealed class ToyBoardTests
         Assert.DoesNotContain('_', two.Read());
         AssertServerAgrees(two, Put(Dull, '*', "4,4 5,4"), (4, 4), (5, 4));
 
-        // A third doesn't stay behind.
+        // A third multicolour piece is removed as well.
         using var three = new ToyBoard(Put(Dull, '*', "4,4 5,4 1,1"));
         three.Swap(4, 4, 5, 4);
         Assert.DoesNotContain('*', three.Read());
@@ -72,7 +72,7 @@ public sealed class ToyBoardTests
         AssertServerAgrees(board, before, (2, 2), (2, 3));
     }
 
-    /// <summary>What comes in for the five falls one row, which is soon over.</summary>
+    /// <summary>The pieces that replace the first group fall only one row, so the next match follows very soon.</summary>
     [Fact]
     public void A_piece_of_all_colours_that_has_just_been_earned_goes_with_the_next_group()
     {
@@ -117,7 +117,7 @@ public sealed class ToyBoardTests
         Assert.Equal(1, board.Read().Count(letter => letter == '_'));
     }
 
-    /// <summary>Nothing lies above it that could fall in.</summary>
+    /// <summary>The wall is in the top row, so nothing can fall into its place from above.</summary>
     [Fact]
     public void Pieces_come_in_where_a_wall_at_the_edge_has_broken()
     {
@@ -186,7 +186,8 @@ public sealed class ToyBoardTests
         Assert.InRange(before.Zip(after).Count(pair => pair.First != pair.Second), least, 64);
     }
 
-    /// <summary>The server finds the same by itself, from the board as it was.</summary>
+    /// <summary>Checks that the server calculates the same result for a swap.</summary>
+    /// <param name="before">The board before the swap.</param>
     private static void AssertServerAgrees(ToyBoard board, string before, (int X, int Y) from, (int X, int Y) to)
     {
         var rows = before.Split(' ');
@@ -195,7 +196,7 @@ public sealed class ToyBoardTests
         var cascade = new Server.MatchThreeBoard(colors).SimulateSwap(from, to, ToyBoard.FirstSeed);
         Assert.Equal(board.Gone.Count, cascade.Strikes.Count);
         var still = new Server.MatchThreeBoard(cascade.Colors);
-        // Else the pieces have been mixed anew.
+        // If no move is left, the client has already given the pieces new colours, so the boards can't be compared.
         if (still.FindMoves().Count > 0)
         {
             Assert.Equal(

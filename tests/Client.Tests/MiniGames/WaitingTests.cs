@@ -2,10 +2,11 @@ using Client.Tests.Social;
 
 namespace Client.Tests.MiniGames;
 
-/// <summary>Who waits for whom in a lobby, and for how long.</summary>
+/// <summary>Tests how long players in a lobby wait for each other.</summary>
 public sealed class WaitingTests
 {
-    /// <summary>The host fetches tea, or doesn't begin, whatever else they press.</summary>
+    /// <summary>The master doesn't get ready, or doesn't start the game, but keeps changing seats.</summary>
+    /// <param name="isReady">Whether the master is ready and only has to start the game.</param>
     [Theory]
     [InlineData(SubGameType.Gobang, false)]
     [InlineData(SubGameType.BombCat, true)]
@@ -37,7 +38,7 @@ public sealed class WaitingTests
         Assert.Equal(2, Seated(ben).Count(seat => seat.IsAi == 0));
     }
 
-    /// <summary>What the lobby told last was still on its way.</summary>
+    /// <summary>The lobby's last message was still on its way when the player left.</summary>
     [Fact]
     public void Who_has_left_a_running_game_is_called_to_the_next_one()
     {
@@ -106,7 +107,7 @@ public sealed class WaitingTests
         park.RunUntil(() => all[2].Read().Contains("这个玩法只有2个位置，有人让座你就能玩"));
     }
 
-    /// <summary>They mean it.</summary>
+    /// <summary>A player who answers "wait a moment" to an invitation intends to come later.</summary>
     [Fact]
     public void Who_says_wait_a_moment_may_be_called_again_and_comes_to_the_friend_who_has_called()
     {
@@ -126,7 +127,7 @@ public sealed class WaitingTests
         Assert.Contains(Seated(anna), seat => seat.User.Uid == ben.Uid);
     }
 
-    /// <summary>They have begun without them.</summary>
+    /// <summary>The inviter has started the game without waiting any longer.</summary>
     [Fact]
     public void Who_says_wait_a_moment_and_comes_too_late_watches_the_friend_and_hears_them()
     {
@@ -143,7 +144,7 @@ public sealed class WaitingTests
         park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
     }
 
-    /// <summary>Friends stand first among those who can be called.</summary>
+    /// <summary>Friends are at the top of the list of players to invite.</summary>
     [Fact]
     public void Who_calls_several_friends_need_not_begin_anew_when_one_comes()
     {

@@ -18,19 +18,19 @@ public sealed class AirdropTests
         park.Wait(26);
         Assert.InRange(box.Transform.Position.Y, -0.1f, 0.5f);
         Assert.Equal(3, late.World.FindAll<JewelBox>().Count);
-        // A beam shows from afar where it waits.
+        // A beam of light marks the treasure box, so that players see it from afar.
         Assert.Contains(
             anna.World.FindAll<Particles>(),
             beam => !beam.Object.IsBelow(box.Object) && Vector3.Distance(beam.Transform.Position, box.Transform.Position) < 0.5f);
 
-        // From afar nobody opens anything.
+        // A player who is too far away can't open the box.
         anna.Do(() => anna.Self!.ForceSetPosition(box.Transform.Position + new Vector3(9, 0.1f, 0)));
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_Air_Jewel_Box, box.Object));
         park.Run(0.5);
         Assert.False(box.info.Claimed || anna.Window is JewelBoxResult);
         anna.Do(() => anna.Self!.ForceSetPosition(box.Transform.Position + new Vector3(1.5f, 0.1f, 0)));
         park.Run(0.3);
-        // Whoever taps twice has opened it all the same.
+        // A double click must not tell the player that someone has already opened the box.
         for (var i = 0; i < 2; i++) anna.Do(() => GameManager.Instance.Tap(Global.TAG_Air_Jewel_Box, box.Object));
         park.RunUntil(() => anna.Window is JewelBoxResult);
         park.Run(0.5);

@@ -20,7 +20,7 @@ public sealed class BasketballTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", staysNew: true), park.Join("ben", staysNew: true));
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(38.5f, 0, 20)));
-        // Who looks elsewhere misses the throws.
+        // Ben must see the machine, because throws outside his view aren't shown.
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(38.5f, 0, 14)));
         park.Run(0.2);
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_BasketballMachine, Machine(anna).palyingPosObj));
@@ -42,7 +42,7 @@ public sealed class BasketballTests
         Assert.Contains("good2", heard);
         heard.Clear();
         Assert.Equal((1, "02"), (goals, Machine(ben).currentScore.Text));
-        // The hint tells of a red zone: it shines for the hit alone.
+        // After the hit, the zone has its usual colour again. A hint tells players to aim at the red zone.
         Assert.Equal(colour, red.Color);
         Shoot(park, anna, aim, 0);
         Assert.DoesNotContain("HitSlider", heard);
@@ -65,7 +65,7 @@ public sealed class BasketballTests
         Assert.False(anna.Self!.IsFrozen);
     }
 
-    /// <summary>Each looks at their own hoop, and past it at the other's board.</summary>
+    /// <summary>Each player looks at their own hoop, but can also read the score on the other machine.</summary>
     [Fact]
     public void Two_who_play_side_by_side_read_each_others_points()
     {
@@ -103,7 +103,7 @@ public sealed class BasketballTests
     private static BasketballMachine Machine(ParkPlayer player, int id = 2) =>
         player.World.FindAll<BasketballMachine>().First(machine => machine.localId == id);
 
-    /// <summary>Waits for the cursor to stand where so many points are, and lets the ball fly.</summary>
+    /// <summary>Waits until the cursor is in a zone with this number of points, and throws the ball.</summary>
     private static void Shoot(TestPark park, ParkPlayer player, UIBasketballMachine aim, int points)
     {
         park.RunUntil(() => points == player.Do(() => UIBasketballMachine.PointsAt(

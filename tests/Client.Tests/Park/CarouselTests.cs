@@ -18,7 +18,7 @@ public sealed class CarouselTests
         ben.WalkInto("ParkCarouselCollider");
         ben.Answer("出发！");
         park.Run(5);
-        // Who comes later sees them both.
+        // A player who joins later also sees both riders.
         var cleo = park.Join("cleo");
         park.Run(1);
         var (annas, bens) = (Seat(anna.Self!), Seat(ben.Self!));
@@ -26,7 +26,7 @@ public sealed class CarouselTests
         foreach (var other in new[] { ben.See(anna)!, cleo.See(anna)! }) Assert.InRange(Vector3.Distance(annas, Seat(other)), 0, 0.3f);
         foreach (var other in new[] { anna.See(ben)!, cleo.See(ben)! }) Assert.InRange(Vector3.Distance(bens, Seat(other)), 0, 0.3f);
 
-        // They look where their horse goes.
+        // Riders look in the direction in which their horse moves.
         park.Run(0.2);
         foreach (var rider in new[] { anna.Self!, ben.See(anna)!, cleo.See(anna)! })
             Assert.InRange(Vector3.Dot(rider.avatarObject!.Transform.Forward, Vector3.Normalize(Seat(anna.Self!) - annas)), 0.8f, 1.01f);
@@ -35,7 +35,7 @@ public sealed class CarouselTests
         park.Run(0.5);
         Assert.False(ben.See(anna)!.IsPlayRideAnim || anna.Self!.IsPlayRideAnim || anna.Self.IsFrozen);
         Assert.Equal(0, ben.Do(() => World.Current.FindFirst<ParkCarousel>()!.GetUnusedHorseId()));
-        // Whoever is simply gone leaves an empty horse, too.
+        // A rider who leaves the park also frees their horse.
         ben.Do(() => GameService.Instance.ExitScene());
         park.Run(0.5);
         Assert.Equal(0, cleo.Do(() => World.Current.FindFirst<ParkCarousel>()!.GetUnusedHorseId()));
@@ -67,7 +67,7 @@ public sealed class CarouselTests
         }
     }
 
-    /// <summary>The ride never ends by itself.</summary>
+    /// <summary>The ride doesn't end by itself, so players need a way to get off.</summary>
     [Fact]
     public void Escape_leads_down_from_the_horse()
     {
@@ -82,7 +82,7 @@ public sealed class CarouselTests
         park.RunUntil(() => !anna.Self!.IsPlayRideAnim);
     }
 
-    /// <summary>Also when the rider came along its edge, and the resident from its other side.</summary>
+    /// <summary>The player and the resident come from different sides, and the resident must not stop inside the carousel.</summary>
     [Fact]
     public void A_resident_who_talks_with_a_rider_stands_beside_the_carousel_and_not_in_its_floor()
     {
@@ -102,7 +102,7 @@ public sealed class CarouselTests
         Assert.InRange(Vector3.Distance(mate.Transform.Position, carousel), 6.7f, 12);
     }
 
-    /// <summary>Wherever the horse is just now.</summary>
+    /// <summary>The rider and the friend must hear each other all the time, wherever the horse is.</summary>
     [Fact]
     public void Who_rides_goes_on_talking_with_a_friend_who_stands_by()
     {
@@ -122,7 +122,7 @@ public sealed class CarouselTests
         static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
     }
 
-    /// <summary>From another side, onto a horse far from theirs.</summary>
+    /// <summary>The later riders get on from another side, and sit far away from the first ones.</summary>
     [Fact]
     public void Who_gets_on_later_talks_with_the_friends_who_ride_already()
     {
@@ -134,7 +134,7 @@ public sealed class CarouselTests
         GetOn(friends[0], Vector3.UnitX);
         GetOn(friends[1], -Vector3.UnitX);
         park.RunUntil(() => AreTogether(friends[..2]));
-        // These two have a talk of their own.
+        // The other two players are in a separate voice channel.
         GetOn(friends[2], Vector3.UnitZ);
         GetOn(friends[3], Vector3.UnitZ);
         park.RunUntil(() => AreTogether(friends));
@@ -150,7 +150,7 @@ public sealed class CarouselTests
         }
     }
 
-    /// <summary>Though others rode before them, or have come between.</summary>
+    /// <summary>Friends sit side by side even if other riders are already there, or get on between them.</summary>
     [Theory]
     [InlineData(12, false)]
     [InlineData(0, true)]
@@ -160,7 +160,7 @@ public sealed class CarouselTests
         ParkPlayer[] players = [park.Join("anna"), park.Join("carl"), park.Join("ben")];
         park.Server.Invoke(
             () => park.Server.Get<Server.Relationships>().Strengthen(players[0].Uid, players[2].Uid, Server.Relationship.Invited));
-        // Those who live here have found some horses by then.
+        // Wait until residents have taken some of the horses.
         park.Wait(residents * 5);
         foreach (var player in players.Where(player => isSomebodyBetween || player != players[1]))
         {
@@ -174,7 +174,7 @@ public sealed class CarouselTests
         int HorseOf(ParkPlayer player) => horses.Single(horse => horse.Value == player.Uid).Key;
     }
 
-    /// <summary>Each is shown the same free seat, and the news of the other comes too late.</summary>
+    /// <summary>Both clients choose the same free seat, because the message about the other rider arrives too late.</summary>
     [Theory]
     [InlineData("ParkCarouselCollider", FacilityType.Tcarousel)]
     [InlineData("ParkMegaDropCollider", FacilityType.TturboDrop)]
@@ -189,7 +189,7 @@ public sealed class CarouselTests
             Assert.All(friends, rider => Assert.Equal(ride, friend.Do(() => ParkDataManager.Instance.GetPlayerFacility(rider.Uid))));
     }
 
-    /// <summary>The last horses are taken while the question stands there.</summary>
+    /// <summary>Other players take the last horses while Anna is being asked whether she wants to ride.</summary>
     [Fact]
     public void Who_is_too_late_for_a_horse_reads_why_they_stand_beside_the_carousel()
     {
@@ -252,7 +252,9 @@ public sealed class CarouselTests
         }
     }
 
-    /// <summary>The way round the carousel leads along its edge, where one is asked only on the way to it.</summary>
+    /// <summary>
+    /// The path around the carousel touches its edge. Players are asked about a ride there only if they are going to the carousel.
+    /// </summary>
     [Fact]
     public void Who_passes_by_and_then_wants_to_ride_is_asked()
     {
@@ -287,7 +289,7 @@ public sealed class CarouselTests
         Assert.True(anna.World.FindFirst<UIPlayerInteractivePanel>()?.PanelGo.IsActive);
     }
 
-    /// <summary>Neither on the way past a ride nor past the wishing tree.</summary>
+    /// <summary>One of the paths leads past a ride, and the other one past the wishing tree.</summary>
     [Theory]
     [InlineData(-13, 54, -8, 34)]
     [InlineData(-20, -40, 18, -46)]
@@ -305,7 +307,6 @@ public sealed class CarouselTests
         Assert.InRange(Vector3.Distance(ben.Self!.Transform.Position, to), 0, 3);
     }
 
-    /// <summary>Neither by another scene nor by another game.</summary>
     [Theory]
     [InlineData("ParkCarouselCollider")]
     [InlineData("ParkMegaDropCollider")]

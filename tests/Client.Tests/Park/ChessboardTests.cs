@@ -15,7 +15,7 @@ public sealed class ChessboardTests
         Sit(anna, Gobang.WhiteSlotID);
         Sit(ben, Gobang.BlackSlotID);
         park.RunUntil(() => anna.Self!.IsInBoardView && ben.Self!.IsInBoardView);
-        // A seat that is taken stays taken.
+        // Carl can't take a seat that is already taken.
         Sit(carl, Gobang.WhiteSlotID);
         anna.Do(() => GameService.Instance.GobangNewChessman(Id, true, Board(anna).BoardCoordToWorldPosition(0, 12)));
         park.Run(0.3);
@@ -28,7 +28,7 @@ public sealed class ChessboardTests
         park.Run(0.3);
         Assert.Equal([(9, -9)], Points(carl));
 
-        // Ben takes it up: it is in no place twice, and goes back when he lets go over a taken point, or leaves.
+        // Ben picks up a piece, and puts it on a point where another piece lies. The piece must return to its old place.
         anna.Do(() => GameService.Instance.GobangNewChessman(Id, false, default));
         anna.Do(() => GameService.Instance.GobangPutdownChessman(Id, 0, 0));
         park.Run(0.3);
@@ -127,7 +127,7 @@ public sealed class ChessboardTests
         Assert.False(anna.Self!.IsInBoardView || ben.Self!.IsInBoardView);
         park.Run(5);
         Assert.True(anna.Self.IsInBoardView && ben.Self!.IsInBoardView && !Board(ben).HasGifts);
-        // Nobody could put it down meanwhile.
+        // Ben's new piece is gone, because he couldn't put it down while the gift was shown.
         Assert.Empty(Chessmen(anna));
         anna.Do(() => anna.Self.GobangOpView!.Back());
         park.Run(3);
@@ -143,7 +143,7 @@ public sealed class ChessboardTests
         park.RunUntil(() => anna.Self!.IsInBoardView);
         Put(anna, 2, 1);
         park.Run(0.5);
-        // The chat lies over the own pot only while a line is written.
+        // The chat covers the player's pieces, so it must be visible only while they are writing.
         anna.Hand.Press(Key.Enter);
         anna.Hand.Type("来");
         Assert.NotNull(anna.World.FindFirst<MainWorldChat>());
@@ -168,7 +168,7 @@ public sealed class ChessboardTests
         Assert.True(anna.Self!.IsCarried);
         Assert.False(anna.Self.IsInBoardView);
 
-        // Whoever looks up from the board is as free as on a bench.
+        // A player who looks up from the board can open other windows, as on a bench.
         anna.Press("传送");
         park.RunUntil(() => anna.Window is TransferSceneController);
         anna.Hand.Press(Key.Escape);
@@ -178,7 +178,7 @@ public sealed class ChessboardTests
         park.RunUntil(() => !anna.Self.IsCarried);
     }
 
-    /// <summary>Who has just learnt the game wins now and then.</summary>
+    /// <summary>Residents sometimes make mistakes, so that beginners can win now and then.</summary>
     [Fact]
     public void A_resident_sits_down_opposite_always_sees_four_in_a_row_and_sometimes_three()
     {
@@ -191,7 +191,7 @@ public sealed class ChessboardTests
             foreach (var x in new[] { 0, 1, 2 }) Put(anna, x);
             var answer = Answer(1);
             if (answer is (-1, 0) or (3, 0)) seen++;
-            // Four, with one end open.
+            // Make a row of four pieces with one open end.
             Put(anna, answer == (3, 0) ? -1 : 3);
             Assert.Contains(Answer(2), new[] { (-2, 0), (-1, 0), (4, 0) });
             anna.Do(() => GameService.Instance.GobangReset(Id));
@@ -203,13 +203,13 @@ public sealed class ChessboardTests
         {
             var before = Points(anna, isWhite: true);
             for (var i = 0; i < 60 && Points(anna, isWhite: true).Count < number; i++) park.Run(0.5);
-            // By now it lies on the board.
+            // Wait until the resident has put their piece on the board.
             park.Run(1);
             return Points(anna, isWhite: true).Except(before).Single();
         }
     }
 
-    /// <summary>A resident was company only until then, and goes on with whoever is left alone after all.</summary>
+    /// <summary>A resident leaves when a friend comes near, but another one comes if the friend doesn't sit down.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -245,11 +245,13 @@ public sealed class ChessboardTests
         park.Wait(25);
         Assert.NotNull(anna.Do(() => Board(anna).WhitePlayer));
 
-        // As far away as the next board.
+        // Moves Ben near the player, about as far away as the next board.
         void Come() => ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(-29, 0, -6)));
     }
 
-    /// <summary>Wherever a player has just come; and always where the map leads them.</summary>
+    /// <summary>
+    /// Residents don't start games at a board near a player, and never at the first board, to which the park's map leads.
+    /// </summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -276,7 +278,7 @@ public sealed class ChessboardTests
         Sit(anna, Gobang.BlackSlotID);
         Put(anna, 0);
         for (var i = 0; i < 200 && Points(anna, isWhite: true).Count == 0; i++) park.Run(0.2);
-        // That one is still in their hand.
+        // The resident is still holding their first piece.
         Put(anna, 5, 5);
         park.RunUntil(() => Points(anna, isWhite: true).Count == 2);
     }
@@ -291,7 +293,7 @@ public sealed class ChessboardTests
         {
             for (var y = -9; y <= 9; y++)
             {
-                // Nowhere are there five in a row.
+                // This pattern contains no row of five.
                 Put(anna, x, y, isWhite: ((x + 9) / 2 + y) % 2 == 0);
                 park.Wait(0.03);
             }

@@ -36,7 +36,7 @@ public sealed class DuelTests
         {
             park.Run(1);
             end = anna.World.FindFirst<UIDuelSettlement>();
-            // Whoever attacks whenever they can, and never guards, is no great fighter, but gets somewhere.
+            // Anna attacks whenever she has enough coins, and never defends herself. This is enough to finish the duel.
             var item = panel!.IsAlive && panel.SkillPanelGo.IsActive
                 ? panel.allSkillItems[DuelDataManagerOf(anna).SelfCoin > 0 ? Clown - 1 : Coin - 1]
                 : null;
@@ -115,7 +115,7 @@ public sealed class DuelTests
             1, Vector3.Dot(anna.Self!.Transform.Forward, Vector3.Normalize(ben.Self!.Transform.Position - anna.Self.Transform.Position)),
             0.01f);
         Assert.Equal(0, Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0.1f);
-        // In a window that is narrower by now both are still to be seen, with their balloons over them.
+        // Both players and their balloons must stay visible when the window becomes narrower.
         anna.Do(() => anna.World.Surface.Resize(960, 1080));
         park.Run(0.1);
         foreach (var (player, counts) in new[] { (anna.Self, PanelOf(anna)!.SelfDataRoot), (anna.See(ben)!, PanelOf(anna)!.OtherDataRoot) })
@@ -125,19 +125,19 @@ public sealed class DuelTests
             Assert.InRange(anna.World.Surface.Width / 2 + counts.Offset.X, seen - 100, seen + 100);
         }
         Assert.Null(PanelOf(carl));
-        // Those who fight have no use for what stands about them.
+        // Players in a duel don't see the icons of the objects around them.
         Assert.Equal(
             [false, false, true],
             new[] { anna, ben, carl }.Select(player => player.Do(() =>
                 player.World.FindAll<InteractiveTip>(inactiveToo: true).Any(mark => mark.NeedShow()))));
         var tag = carl.See(anna)!.playerTip!;
         Assert.Equal(("x10", "x2"), (tag.DuelStateHpText!.Value, tag.DuelStateCoinText!.Value));
-        // Who comes in now sees it as well.
+        // A player who joins the park now also sees the duel.
         var dora = Enter(park, "dora");
         Assert.True(dora.See(anna)!.IsInDuel && dora.See(ben)!.IsInDuel);
         Assert.Equal("x10", dora.See(ben)!.playerTip!.DuelStateHpText!.Value);
 
-        // A shield keeps the clown off, a hat returns him; without coins there is none.
+        // A shield blocks a clown, and a hat throws it back at the attacker.
         foreach (var (annas, bens, annasBalloons, bensBalloons) in ((int, int, int, int)[])
             [(Clown, Shield, 10, 10), (Clown, Hat, 9, 10), (Coin, Coin, 9, 10), (Clown, Coin, 9, 9)])
         {
@@ -145,7 +145,7 @@ public sealed class DuelTests
             park.Run(0.5);
             Assert.False(PanelOf(anna)!.SkillPanelGo.IsActive);
             Choose(ben, bens);
-            // The time runs out at the same moment.
+            // A second choice must have no effect, as when the time runs out at this moment.
             Choose(ben, Coin);
             park.Run(1);
             Assert.False(PanelOf(ben)!.TipText.Object.IsActive);
@@ -159,12 +159,12 @@ public sealed class DuelTests
         park.Run(0.5);
         Assert.True(PanelOf(anna)!.SkillPanelGo.IsActive);
 
-        // Who has sent a line folds the chat by Escape, and isn't asked whether to give up.
+        // After sending a message, the player presses Escape. This closes the chat, but must not ask them whether to give up.
         anna.Hand.Press(Key.Enter);
         var chat = anna.World.FindFirst<MainWorldChat>()!;
         anna.Hand.Write(chat.input, "看招");
         anna.Hand.Press(Key.Enter);
-        // It covers neither of the two.
+        // The chat must not cover either player.
         foreach (var player in new[] { anna.Self, anna.See(ben)! })
         {
             var seen = anna.World.Visuals.Main!.ToScreen(player.Transform.Position + Vector3.UnitY);
@@ -179,18 +179,18 @@ public sealed class DuelTests
         ben.Press(PanelOf(ben)!.OnBackClick);
         ben.Answer("投降");
         park.Run(3);
-        // Whoever thinks of giving up as well has won.
+        // Anna was also being asked whether she wants to give up. Now the question closes, because she has won.
         Assert.Null(anna.World.FindFirst<UIMsgSecondaryConfirm>());
         Assert.True(
             anna.World.FindFirst<UIDuelSettlement>()!.WinGo.IsActive && ben.World.FindFirst<UIDuelSettlement>()!.FailureGo.IsActive);
         Assert.True(ben.Self.IsInDuelPunish && carl.See(ben)!.IsInDuelPunish);
         park.Run(3);
         Assert.False(anna.Self.IsFrozen || ben.Self.IsFrozen || tag.DuelStateGo!.IsActive);
-        // Who comes in now doesn't see the loser as they always are, either.
+        // A player who joins the park now also sees that the loser looks different.
         var emil = Enter(park, "emil");
         Assert.Equal(Look(carl.See(ben)!), Look(emil.See(ben)!));
         Assert.True(emil.See(ben)!.IsInDuelPunish);
-        // Another look waits until then.
+        // A new avatar appears only when the loser's punishment is over.
         var punished = ben.Self.avatarObject;
         ben.Do(() => GameManager.Instance.ChangeAvatar(300003));
         park.Run(1);
@@ -223,7 +223,7 @@ public sealed class DuelTests
             Assert.Null(ben.Window);
         }
 
-        // The second waits until the first is answered; whoever agrees to one has refused the other.
+        // The second invitation is shown when the first one has been answered. Accepting one invitation declines the other.
         var first = Challenge(anna);
         carl.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
         park.Run(1);
@@ -242,7 +242,7 @@ public sealed class DuelTests
 
         DuelInviteeController Challenge(ParkPlayer player)
         {
-            // Friends hop about all the time.
+            // Ben jumps, because players often do this, and must still be able to receive an invitation.
             ben.Do(() => GameManager.Instance.mainUI!.canvasInput.gameInputs!.JumpInput(true));
             park.RunUntil(() => player.See(ben)!.Transform.Position.Y > 0.5f);
             player.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
@@ -281,7 +281,7 @@ public sealed class DuelTests
         park.Run(3);
         Assert.Null(ben.Window);
 
-        // They may still walk there before they agree.
+        // After the invitation, the players may still walk to a place without enough room.
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
         park.Run(1);

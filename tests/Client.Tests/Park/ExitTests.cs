@@ -3,7 +3,7 @@ using Facility = DefProto.Facility.Types.Type;
 
 namespace Client.Tests.Park;
 
-/// <summary>Who wants to go, goes: whatever the other one does, without end and without a pause.</summary>
+/// <summary>Tests that players can leave a shared activity, whatever the other player does to continue it.</summary>
 public sealed class ExitTests : IDisposable
 {
     private const int Barrel = 6001;
@@ -30,11 +30,11 @@ public sealed class ExitTests : IDisposable
             anna.Press(anna.World.FindFirst<UIBoatOperator>()!.QuitBoat);
             anna.Answer("返航");
         }), 20, Most);
-        // Who stays reads why.
+        // Ben is told why the boat trip has ended.
         park.RunUntil(() => ben.Read().Contains("anna想先走了"));
     }
 
-    /// <summary>Also when a mate has steered meanwhile, and let the boat go on home.</summary>
+    /// <summary>On the way home, Ben steers the boat for a moment, and then lets it continue by itself.</summary>
     [Fact]
     public void But_who_thinks_better_of_the_way_home_stays_at_sea()
     {
@@ -52,7 +52,7 @@ public sealed class ExitTests : IDisposable
         Assert.True(anna.Self!.IsInBoat);
     }
 
-    /// <summary>But not by a touch of a key that usually means walking.</summary>
+    /// <summary>A short press of a key for walking isn't enough to leave, because players may press it by mistake.</summary>
     [Fact]
     public void Of_a_barrel_where_the_other_one_begins_anew_and_never_stabs()
     {
@@ -63,7 +63,7 @@ public sealed class ExitTests : IDisposable
         }
         var begin = () => GameService.Instance.OnSendCSFacilityStart(Facility.TpopUpBucket, Barrel, ModelType.MtpopUpBucket2, 0, 0);
         ben.Do(begin);
-        // Who gets up just then doesn't know of it yet.
+        // Anna gets up before her client knows that the game has started.
         anna.Do(() => ParkDataManager.Instance.MoveInput());
         Insist(begin);
         park.Run(2);
@@ -103,7 +103,7 @@ public sealed class ExitTests : IDisposable
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.PetHomeScene && ben.Self is not null);
         anna.Do(() => GameService.Instance.DismissCouple((_, reason) => Assert.Fail(reason)));
-        // It is not ben's home any more.
+        // Ben must leave the dog's home, because it belonged to the couple.
         ben.Press("知道了");
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.ParkScene);
         Assert.All([anna, ben], player => Assert.False(player.Do(() => DataManager.Instance.HasCP)));
@@ -123,7 +123,8 @@ public sealed class ExitTests : IDisposable
 
     private void Insist(Action deed) => park.Lived += () => ben.Do(deed);
 
-    /// <returns>After how many seconds the player is free.</returns>
+    /// <summary>Lets Anna leave an activity.</summary>
+    /// <returns>Seconds until she can move freely.</returns>
     private double Leave(Action ask)
     {
         var began = park.Clock.GetUtcNow();

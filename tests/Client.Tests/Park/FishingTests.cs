@@ -13,11 +13,11 @@ public sealed class FishingTests
         anna.Answer("看我的！");
         park.RunUntil(() => !Spot(anna, 3001).IsIdle && !Spot(ben, 3001).IsIdle);
 
-        // Nobody else gets the rod, and the fisher stays.
+        // Ben can't use a rod that is already in use, and Anna stays at it.
         ben.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.QueryPlayFishing(ben.Self!, Spot(ben, 3001)));
         Assert.False(ben.Self!.IsFrozen);
         Assert.True(anna.Self!.IsFrozen);
-        // The chairs at the shore are marked for those who can go there.
+        // Anna doesn't see the icons of the chairs at the shore, because she can't go there while she is fishing.
         Assert.Empty(anna.World.FindAll<InteractiveTip>());
 
         park.RunUntil(() => anna.World.FindFirst<ParkFishingProgress>() is not null);
@@ -68,7 +68,7 @@ public sealed class FishingTests
         Assert.Equal([before[0], before[1] + 520], new[] { anna, ben }.Select(player => player.Do(() => DataManager.Instance.goldCoin)));
     }
 
-    /// <summary>She would rather give it away, and talks with nobody.</summary>
+    /// <summary>Anna wants to give her catch away, but no other player is in her voice channel.</summary>
     [Fact]
     public void Who_keeps_a_look_in_the_end_reads_where_it_is()
     {
@@ -120,7 +120,7 @@ public sealed class FishingTests
         park.Run(1);
         Assert.True(Spot(anna, 3001).IsIdle);
 
-        // Nothing bites any more.
+        // No fish may appear at the abandoned rod.
         for (var time = 0.0; time < 10; time += 0.5)
         {
             park.Run(0.5);
@@ -139,9 +139,9 @@ public sealed class FishingTests
         var lake = new Vector3(-44, 0, 26);
         anna.Do(() => anna.Self!.GoToPosition(lake, null));
         park.Run(6);
-        // The planks are as near as one gets.
+        // The player may end up on the pier or on the shore, but not in the water.
         Assert.True(anna.Self!.Transform.Position.Y > 0.2f || Vector3.Distance(anna.Self.Transform.Position, lake) > 16);
-        // Nor does one jump or fall off them.
+        // The player can't jump or fall off the pier, either.
         foreach (var aside in (float[])[-40, 0, 40])
         {
             anna.Do(() =>
@@ -215,7 +215,7 @@ public sealed class FishingTests
 
     private static ParkFishing Spot(ParkPlayer player, int id) => player.World.FindAll<ParkFishing>().First(spot => spot.machineId == id);
 
-    /// <summary>There is room for one, and whoever came along would stand behind them, before their camera.</summary>
+    /// <summary>A pier has room for only one player. A resident behind them would block their camera.</summary>
     [Fact]
     public void Nobody_stays_behind_whoever_fishes()
     {
@@ -223,7 +223,7 @@ public sealed class FishingTests
         var anna = park.Join("anna");
         var pier = Spot(anna, 3002).Transform;
         anna.Do(() => anna.Self!.ForceSetPosition(pier.Position - pier.Forward * 9));
-        // Until somebody strolls by.
+        // Wait until a resident comes by and talks with the player.
         for (var i = 0; i < 600 && !anna.Do(() => GuestVoiceManager.Instance.IsInGuestRoom()); i++) park.Run(0.5);
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_Fishing, Spot(anna, 3002).FishingContainer.Object));
         park.RunUntil(() => anna.Self!.IsFrozen);
@@ -256,7 +256,7 @@ public sealed class FishingTests
         }
     }
 
-    /// <summary>From the shore beside the pier, where the water is the shortest way.</summary>
+    /// <summary>Lets a player walk to a pier. They start beside it on the shore, where the shortest way leads through the water.</summary>
     private static void WalkUpTo(TestPark park, ParkPlayer player, int id)
     {
         var spot = Spot(player, id);

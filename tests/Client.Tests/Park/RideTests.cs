@@ -36,7 +36,7 @@ public sealed class RideTests
         Assert.InRange(carl.Self.Transform.Position.Length(), 0, 2);
     }
 
-    /// <summary>A park in which nobody was for a minute begins anew.</summary>
+    /// <summary>An empty park closes after a minute, and then forgets who was sitting where.</summary>
     [Fact]
     public void Who_comes_back_to_the_park_sees_nobody_sit_where_they_sat_before()
     {
@@ -164,7 +164,7 @@ public sealed class RideTests
         Assert.InRange(Vector3.Distance(new Vector3(x, y, z), carl.Self!.Transform.Position), 0, 4);
     }
 
-    /// <summary>A camera that came round to it had the cabin's posts pass before the face.</summary>
+    /// <summary>If the camera turned slowly, the cabin's posts would pass in front of the rider's face.</summary>
     [Fact]
     public void Who_gets_on_the_wheel_sees_their_face_at_once()
     {
@@ -197,7 +197,7 @@ public sealed class RideTests
         Assert.All([anna, ben], player => Assert.InRange(Vector3.Dot(way, player.World.Visuals.Main!.Transform.Forward), -0.7f, 0.7f));
     }
 
-    /// <summary>The wheel carries both on: nobody has walked away.</summary>
+    /// <summary>The Ferris wheel moves both riders. The buttons around the clicked friend must not close because of that.</summary>
     [Fact]
     public void What_can_be_done_with_a_friend_on_the_wheel_waits_until_one_has_chosen()
     {
@@ -253,7 +253,7 @@ public sealed class RideTests
                 var cannon = World.Current.FindFirst<ParkCannon>()!.Transform.Position;
                 anna.Self!.GetNearestPosition(cannon + Vector3.Transform(Vector3.UnitZ, Angle.Yaw(angle)), out var place);
                 anna.Self.ForceSetPosition(place);
-                // There is no room at this side.
+                // Turn the player sideways to the cannon, so that only one of their sides has room for a friend.
                 anna.Self.ForceSetRotation(Angle.YawOf(cannon - place) - 90);
             });
             foreach (var player in new[] { ben, carl })
@@ -266,7 +266,7 @@ public sealed class RideTests
         }
     }
 
-    /// <summary>Two trees stand before the tent, to the left and to the right.</summary>
+    /// <summary>The trees to the left and right of the tent's entrance leave the camera little room.</summary>
     [Theory]
     [InlineData(-1.3f, 90)]
     [InlineData(-1.3f, -90)]
@@ -287,7 +287,7 @@ public sealed class RideTests
         Assert.InRange(anna.World.Visuals.Main!.Transform.Position.X, 45, 56);
     }
 
-    /// <summary>Who gets off the ferris wheel often has one of its legs around the camera.</summary>
+    /// <summary>When players get off the Ferris wheel, the camera is often inside one of its supports.</summary>
     [Fact]
     public void A_click_goes_through_what_the_camera_stands_in()
     {
@@ -303,7 +303,7 @@ public sealed class RideTests
         AssertLeadsTo(park, anna, lawn, 2);
     }
 
-    /// <summary>Who has just got off a swing sees the lawn and the next bench between its legs.</summary>
+    /// <summary>After getting off a swing, the player sees the lawn and the next bench between the swing's posts.</summary>
     [Fact]
     public void A_click_between_the_legs_of_a_swing_leads_there()
     {
@@ -320,7 +320,9 @@ public sealed class RideTests
         Assert.False(anna.Self!.IsCarried);
     }
 
-    /// <summary>Whoever has just gone through a gate has it between themselves and the camera.</summary>
+    /// <summary>
+    /// After going through a gate, the player has it between themselves and the camera. The gate is faded out, and must not catch clicks.
+    /// </summary>
     [Fact]
     public void A_click_goes_through_a_wall_that_makes_way_for_the_player()
     {
@@ -346,7 +348,7 @@ public sealed class RideTests
         AssertLeadsTo(park, anna, lawn, 2);
     }
 
-    /// <summary>What one walks up to lies behind one's own back.</summary>
+    /// <summary>The camera is behind the player, so their own character often covers the place where they want to go.</summary>
     [Fact]
     public void A_click_goes_through_the_own_figure()
     {
@@ -372,7 +374,7 @@ public sealed class RideTests
         using var park = new TestPark();
         var anna = park.Join("anna");
         var seat = anna.World.Find("world/env/RomanticPark/Facilities/" + thing)!.Find(part)!.Transform;
-        // From the side, or the player's own back would hide it.
+        // Look at the seat from the side. Otherwise, the player's own character would cover it.
         anna.Do(() =>
         {
             anna.Self!.ForceSetPosition(seat.Position with { Y = 0 } + new Vector3(-1, 0, -3));
@@ -402,7 +404,7 @@ public sealed class RideTests
         foreach (var (player, friend) in new[] { (anna, ben), (ben, anna) })
         {
             Assert.InRange(MathF.Abs(SeenAt(player, player.Self!) - SeenAt(player, player.See(friend)!)), 60, 400);
-            // Their faces, not the seat's back.
+            // The camera must show the players' faces, not the back of the seat.
             Assert.InRange(Vector3.Dot(player.World.Visuals.Main!.Transform.Forward, player.Self!.Transform.Forward), -1, -0.7f);
         }
 
@@ -432,7 +434,10 @@ public sealed class RideTests
         }
     }
 
-    /// <summary>The server has a guest stand at the exit of a long ride meanwhile.</summary>
+    /// <summary>
+    /// During a long ride, the server moves the player to the exit. Their client must send the position again after the ride, even if it
+    /// hasn't changed.
+    /// </summary>
     [Fact]
     public void Who_gets_off_where_they_stood_before_is_seen_there()
     {
@@ -505,7 +510,7 @@ public sealed class RideTests
         Vector3 Seen() => anna.Self!.avatarObject!.Transform.Position;
     }
 
-    /// <summary>Who hops at the edge of an entrance leaves it and comes back meanwhile.</summary>
+    /// <summary>A player who jumps at the edge of an entrance leaves it for a moment, and enters it again.</summary>
     [Theory]
     [InlineData("ParkCarouselCollider")]
     [InlineData("ParkMegaDropCollider")]
@@ -528,7 +533,7 @@ public sealed class RideTests
         Assert.Single(anna.World.FindAll<UIPopWindow>());
     }
 
-    /// <summary>They have pressed twice: the second jump begins a moment after they are down.</summary>
+    /// <summary>The player presses the key for a second jump, but a question stops them before they take off.</summary>
     [Fact]
     public void Who_was_about_to_jump_when_they_were_asked_does_not_jump_once_they_have_answered()
     {
@@ -569,7 +574,7 @@ public sealed class RideTests
         Assert.InRange(anna.Self!.Transform.Position.Y, 15, 30);
         foreach (var witness in new[] { ben, late })
             Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, witness.See(anna)!.Transform.Position), 0, 0.3f);
-        // Only riders see the wheel without its rear, which would stand before their camera.
+        // The rear of the Ferris wheel is hidden only for riders, because it would block their camera.
         foreach (var player in new[] { anna, late })
             Assert.All(player.World.FindFirst<FerrisWheelControl>()!.RearSide, part => Assert.Equal(player == late, part.IsActive));
 
@@ -612,7 +617,7 @@ public sealed class RideTests
         ulong Count() => anna.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin);
     }
 
-    /// <summary>The last place is taken while the friend makes up their mind.</summary>
+    /// <summary>The ride fills up while the invited friend is still deciding.</summary>
     [Theory]
     [InlineData("FerrisShweelCollider", Facility.TferrisWheel, 2001)]
     [InlineData("RomanticCarriage", Facility.TtrainStation, 0)]
@@ -687,11 +692,11 @@ public sealed class RideTests
             Assert.InRange(seen.Y / anna.World.Surface.Height, 0.2f, 0.8f);
             Assert.InRange(seen.Z, 1, 10);
         }
-        // Now and then it comes round to show something else.
+        // Allow for a few differences, because the camera sometimes turns away to show something else.
         Assert.InRange(together, 10, 16);
     }
 
-    /// <summary>The neighbours' talk is folded away, and the stamp for the ride comes after it.</summary>
+    /// <summary>The chat is hidden during a ride, and the stamp for the ride appears only afterwards.</summary>
     [Fact]
     public void Nothing_covers_the_view_from_a_ride_but_what_a_friend_writes()
     {
@@ -780,7 +785,7 @@ public sealed class RideTests
         park.RunUntil(() => anna.Self!.Transform.Position.Y > 22);
         Assert.Null(anna.Window);
         park.RunUntil(() => ben.See(anna)!.Transform.Position.Y > 22);
-        // Not for a moment does she stand where she was shot from again.
+        // During the flight, other players must never see the player back at the cannon.
         for (var frame = 0; frame < 360; frame++)
         {
             park.Run();
@@ -796,7 +801,7 @@ public sealed class RideTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", staysNew: true), park.Join("ben", staysNew: true));
-        // Nobody takes it from afar.
+        // The server rejects a player who tries to take the goblet from far away.
         ben.Do(() => GameService.Instance.OnSendCSFacilityChallengeReward(5001));
         park.Run(0.3);
         Assert.True(IsThere(anna));
@@ -808,7 +813,7 @@ public sealed class RideTests
                 == DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
         Assert.Single(winners);
         Assert.Single(ben.World.FindAll<Player>(), player => player.playerData.props.Any(prop => prop.PropsId == 200004));
-        // The other one need not wait long, and neither wins again while they stay.
+        // The goblet soon reappears for the second player. Neither player can win it again while they stay there.
         park.Wait(25);
         Assert.All([anna, ben], player => Assert.Contains(player.Self!.playerData.props, prop => prop.PropsId == 200004));
         Assert.True(IsThere(anna));
@@ -858,7 +863,8 @@ public sealed class RideTests
     private static ParkChairControl Bench(ParkPlayer player) =>
         player.World.FindAll<ParkChairControl>().First(chair => chair.m_BuildingId == 7001);
 
-    /// <summary>Clicks on a place as the player sees it.</summary>
+    /// <summary>Clicks a position in the scene, and checks that the player walks there.</summary>
+    /// <param name="time">Seconds until the player must have arrived.</param>
     private static void AssertLeadsTo(TestPark park, ParkPlayer player, Vector3 place, double time)
     {
         var seen = player.World.Visuals.Main!.ToScreen(place);

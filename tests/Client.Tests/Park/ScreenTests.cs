@@ -4,7 +4,7 @@ namespace Client.Tests.Park;
 
 public sealed class ScreenTests
 {
-    /// <summary>A window that nobody looks at is slow on purpose, also from the first moment on.</summary>
+    /// <summary>A window without focus runs slowly on purpose, so the game must not lower the picture quality because of that.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -75,14 +75,14 @@ public sealed class ScreenTests
         });
     }
 
-    /// <summary>Who has got up from the swing there sees its mark before the tree's.</summary>
+    /// <summary>After getting up from this swing, the player sees its icon in front of the wishing tree's icon.</summary>
     [Fact]
     public void Marks_stand_beside_each_other()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         var (tree, swing) = (Find("WishingTree"), Find("ParkSwing3"));
-        // The nearer mark stands right over the farther one, then goes past it.
+        // Move the player back step by step, so that the nearer icon passes in front of the farther one.
         for (var distance = 0; distance < 6; distance++)
         {
             anna.Do(() =>
@@ -99,7 +99,7 @@ public sealed class ScreenTests
         SceneObject Find(string name) => anna.World.Find("world/env/RomanticPark/Facilities/" + name)!;
     }
 
-    /// <summary>Two who stand side by side; the second one shows a feeling.</summary>
+    /// <summary>Lets two players join and stand side by side. The second one shows an emoji above their head.</summary>
     private static (ParkPlayer Anna, ParkPlayer Ben) JoinWithFeeling(TestPark park)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -289,7 +289,7 @@ public sealed class ScreenTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var (self, eye) = anna.Do(() => (anna.Self!.Transform.Position, anna.World.Visuals.Main!.Transform));
-        // Who stands before the player makes way, and so does their name.
+        // The other player's name is visible only if they stand beside the player, not behind them or in front of them.
         foreach (var (behind, aside, isRead) in new[] { (0.7f, 0, false), (1.3f, 0, false), (0.7f, 1.2f, true), (-0.7f, 0, false) })
         {
             var ahead = Vector3.Normalize(eye.Forward with { Y = 0 });
@@ -325,7 +325,10 @@ public sealed class ScreenTests
         Assert.Equal(read, string.Join(' ', tips.Select(tip => tip.nameText.Value).Intersect(["anna", "ben"]).Order()));
     }
 
-    /// <summary>On a machine's back their name would look like the machine's, and over a hat like the name of who wears it.</summary>
+    /// <summary>
+    /// The name of a player behind a machine would look like the machine's name. Above someone's hat, it would look like that person's
+    /// name.
+    /// </summary>
     [Fact]
     public void Whoever_is_hidden_by_a_thing_or_seen_over_a_hat_has_no_name_there()
     {
@@ -369,7 +372,7 @@ public sealed class ScreenTests
             ben.Do(() => ben.Self!.ForceSetPosition(place with { Y = 0 }));
             park.Run(1);
             Assert.Equal(isSeen, Tip("ben").content.IsActive);
-            // Who is nearer has their name in front.
+            // The name of the player who is nearer to the camera is drawn on top.
             if (isSeen) Assert.Equal(distance < 5, Tip("ben").Object.ChildIndex > Tip("anna").Object.ChildIndex);
         }
 
@@ -457,7 +460,7 @@ public sealed class ScreenTests
         Assert.False(anna.Self!.IsFrozen);
     }
 
-    /// <summary>Where a frame takes long, the click and the key fall into one.</summary>
+    /// <summary>In a long frame, a click that opens a window and a press of the Escape key can arrive together.</summary>
     [Fact]
     public void Escape_in_the_frame_in_which_a_window_opens_closes_it()
     {
@@ -469,7 +472,7 @@ public sealed class ScreenTests
         Assert.Null(anna.Do(() => UIRoot.Front));
     }
 
-    /// <summary>A notice with a single button answers to both keys; a question is not answered by Enter.</summary>
+    /// <summary>Enter and Escape both close a message with a single button. Enter doesn't answer a question with several buttons.</summary>
     [Theory]
     [InlineData("好的", Key.Escape, 0)]
     [InlineData("好的", Key.Enter, 0)]
@@ -485,7 +488,7 @@ public sealed class ScreenTests
         anna.Hand.Press(key);
         park.Run(0.5);
         Assert.Equal(expected, pressed);
-        // The key that ends a notice opens nothing else.
+        // The Enter key that closes a message must not open the chat as well.
         Assert.Null(anna.World.FindFirst<MainWorldChat>());
     }
 
@@ -513,7 +516,7 @@ public sealed class ScreenTests
         foreach (var player in new[] { ben, carl }) Assert.InRange(Vector3.Distance(Place(player), Place(anna)), 0.75f, 1);
     }
 
-    /// <summary>Only two have room at her sides.</summary>
+    /// <summary>Only two followers have room beside their friend, so the third one must stand somewhere else.</summary>
     [Fact]
     public void Of_three_who_follow_the_same_friend_none_stands_before_her_camera()
     {
@@ -653,13 +656,13 @@ public sealed class ScreenTests
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(6, 0, 5)));
         park.Run(0.5);
         ben.Do(() => GameManager.Instance.Tap(Global.TAG_PLAYER, ben.See(anna)!.Object));
-        // The second click meets the lawn behind the button, and sends nobody there.
+        // The button disappears, so the second click of a double click hits the lawn. It must not send the player there.
         ben.Hand.PressTwice(ben.World.FindFirst<UIPlayerInteractivePanel>()!.OnClickFollow);
         park.Run(4);
         Assert.InRange(Vector3.Distance(ben.Self!.Transform.Position, anna.Self!.Transform.Position), 0.75f, 1);
     }
 
-    /// <summary>Behind their back they would stand before the friend's camera.</summary>
+    /// <summary>A follower who stood behind their friend's back would block the friend's camera.</summary>
     [Fact]
     public void Who_follows_a_friend_stands_at_their_side()
     {
@@ -787,7 +790,9 @@ public sealed class ScreenTests
         Assert.InRange(Vector3.Dot(anna.World.Visuals.Main!.Transform.Forward, view), 0.95f, 0.999f);
     }
 
-    /// <summary>Who runs up comes nearer than two stand, and is the one who goes aside.</summary>
+    /// <summary>
+    /// The follower comes too close at first. They have to step back themselves, and not push the player who has stopped.
+    /// </summary>
     [Fact]
     public void Who_stops_stays_there_though_a_friend_runs_after_them()
     {
@@ -852,7 +857,7 @@ public sealed class ScreenTests
         Assert.True(Vector3.Distance(start, anna.Self.Transform.Position) > 1);
     }
 
-    /// <summary>Where a game has a way out of its own on the screen, Escape never asks about leaving the whole program.</summary>
+    /// <summary>While a game has its own exit button on the screen, Escape leaves only the game, not the whole program.</summary>
     [Fact]
     public void Escape_leaves_the_game_that_is_played_and_nobody_jumps_there()
     {
@@ -891,7 +896,7 @@ public sealed class ScreenTests
         Assert.NotNull(anna.Do(() => UIRoot.Front));
     }
 
-    /// <summary>The × of a small notice stands elsewhere than that of a window.</summary>
+    /// <summary>The close button of a small window isn't in the same place as that of a large one.</summary>
     [Fact]
     public void Escape_closes_a_notice_that_has_a_cross()
     {
@@ -937,7 +942,7 @@ public sealed class ScreenTests
         var map = Assert.IsType<UIParkMap>(anna.Window);
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(x, 0, z)));
         park.Run();
-        // The player's own mark shows where on the map a place is.
+        // The player stands at the place to test, so click the player's own marker on the map.
         anna.Hand.Press(map.selfPos.ToSurface(map.selfPos.Corner + map.selfPos.Actual / 2));
         park.Run(1);
         Assert.IsType(shown, anna.Window);
@@ -977,7 +982,7 @@ public sealed class ScreenTests
         {
             anna.Press(place);
             park.Run(0.3);
-            // Behind the door of the house of games there is more than one.
+            // The game house offers several games, and the map opens the page about one of them.
             Assert.Equal(place == "游戏屋" ? "默契对决" : place, Assert.IsType<UIParkGuide>(anna.Window).m_TitileTxt.Value);
             anna.Press("close");
             anna.Press("地图");
@@ -985,7 +990,7 @@ public sealed class ScreenTests
         }
     }
 
-    /// <summary>What is opened for somebody else names them.</summary>
+    /// <summary>A window that was opened for another player shows that player's name.</summary>
     [Fact]
     public void Every_button_opens_what_it_says()
     {
@@ -1073,7 +1078,9 @@ public sealed class ScreenTests
         }
     }
 
-    /// <summary>So the game's words have it, whatever the window's shape.</summary>
+    /// <summary>
+    /// The game tells players to turn the camera by dragging in the right half. This rule must hold in windows of any shape.
+    /// </summary>
     [Theory]
     [InlineData(1280, 720)]
     [InlineData(720, 1280)]
@@ -1222,7 +1229,7 @@ public sealed class ScreenTests
 
     private static Vector2 High(UIRect rect) => rect.ToSurface(rect.Corner + rect.Actual);
 
-    /// <summary>One of two friends is on the way to the other, across where that one looks.</summary>
+    /// <summary>Lets two players join. The second one starts to follow the first, and approaches them from the side.</summary>
     private static (ParkPlayer Friend, ParkPlayer Follower) SetOutFromTheSide(TestPark park)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

@@ -19,7 +19,7 @@ public sealed class SeaBattleTests
         var mooring = Boat(anna).Transform.Position;
         Assert.Same(Boat(carl), carl.See(anna)!.OwnerBoat);
 
-        // Both engines: straight on.
+        // With both engines on, the boat goes straight ahead.
         foreach (var player in new[] { anna, ben }) player.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, true));
         park.Run(0.2);
         var heading = Boat(anna).Transform.Angles.Y;
@@ -27,7 +27,7 @@ public sealed class SeaBattleTests
         var way = Boat(anna).Transform.Position - mooring;
         Assert.InRange(way.Length(), 8, 25);
         Assert.InRange(Angle.Difference(heading, Boat(anna).Transform.Angles.Y), -1, 1);
-        // The others see it come there a moment later.
+        // A moment later, the other clients must show the boat in this place too.
         var place = Boat(anna).Transform.Position;
         List<ParkPlayer> waiting = [ben, carl];
         park.RunUntil(() =>
@@ -35,7 +35,7 @@ public sealed class SeaBattleTests
             waiting.RemoveAll(witness => Vector3.Distance(place, Boat(witness).Transform.Position) < 2);
             return waiting.Count == 0;
         });
-        // The view glides along, and does not stand still in every sixth frame.
+        // The camera must move in every frame. Otherwise, the picture stutters.
         var view = anna.World.Visuals.Main!.Object.Transform;
         for (var frame = 0; frame < 12; frame++)
         {
@@ -44,7 +44,7 @@ public sealed class SeaBattleTests
             Assert.True(Vector3.Distance(before, view.Position) > 0.01f);
         }
 
-        // Anna's alone, which is the left one: to the right.
+        // Turn off Ben's engine. Anna's is the left one, so the boat turns right.
         ben.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, false));
         park.Run(0.2);
         heading = Boat(anna).Transform.Angles.Y;
@@ -56,7 +56,7 @@ public sealed class SeaBattleTests
         park.Run(0.5);
         Assert.False(anna.Self!.IsInBoat || anna.Self.IsFrozen || Boat(carl).IsBoating);
         Assert.Equal(mooring, Boat(carl).Transform.Position);
-        // There the next crew finds it, too.
+        // The next crew must find the boat at its mooring.
         Board(park, carl, anna);
         foreach (var witness in new[] { anna, carl })
             Assert.InRange(Vector3.Distance(mooring, Boat(witness).Transform.Position), 0, 0.1f);
@@ -74,7 +74,7 @@ public sealed class SeaBattleTests
         park.Run(15);
         Assert.True(anna.Self!.IsInBoat && ben.Self!.IsInBoat);
 
-        // Whose client has moved the boat so far is gone: the other can bring it home.
+        // Disconnect the player whose client moves the boat. The other player must still be able to sail home.
         anna.Road!.Cut(25);
         park.Run(0.5);
         ben.Do(() => GameService.Instance.BoatGotoBase(true));
@@ -90,13 +90,13 @@ public sealed class SeaBattleTests
         Board(park, anna, ben);
         Press(true);
         park.Run(3);
-        // It comes to rest while nothing is heard of it.
+        // The boat comes to a stop while the client that moves it is disconnected.
         anna.Road!.Cut(3);
         Press(false);
         park.Run(8);
         Assert.InRange(Vector3.Distance(Boat(anna).Transform.Position, Boat(ben).Transform.Position), 0, 0.3f);
 
-        // Both still want to go on where the sea ends.
+        // Both players keep steering forward at the edge of the sea, where the boat can't go on.
         anna.Do(() => (Boat(anna).Transform.Position, Boat(anna).Transform.Rotation) = (new Vector3(222, -14.6f, -72), Angle.Yaw(90)));
         Press(true);
         park.Run(5);
@@ -113,7 +113,9 @@ public sealed class SeaBattleTests
         }
     }
 
-    /// <summary>Its driver has come past something that holds it up elsewhere, such as another boat that has gone on since.</summary>
+    /// <summary>
+    /// On one client, the boat meets an obstacle that is no longer there on the others, such as another boat that has sailed on.
+    /// </summary>
     [Fact]
     public void A_boat_does_not_stay_behind_what_it_has_passed()
     {
@@ -170,7 +172,7 @@ public sealed class SeaBattleTests
         Assert.InRange(deepest, 0, 0.3f);
     }
 
-    /// <summary>How deep the bow of a boat is in another one's side.</summary>
+    /// <summary>Returns how deep the bow of a boat is inside another boat, in units.</summary>
     private static float MeasureBowIn(ParkPlayer player, int id)
     {
         var own = Boat(player, id).Transform;
@@ -251,7 +253,7 @@ public sealed class SeaBattleTests
         void Click(int id)
         {
             var place = Boat(anna, id).Transform.Position + Vector3.UnitY;
-            // Past the player's own head.
+            // Turn the camera so that the player's own head doesn't cover the boat.
             var way = Vector3.Transform(place - anna.Self!.Transform.Position, Angle.Yaw(20));
             anna.Do(() => CameraController.Instance!.LookForward(way, 20));
             park.Run(1);
@@ -266,7 +268,7 @@ public sealed class SeaBattleTests
     {
         using var park = new TestPark();
         var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
-        // Dora is asked before, and answers after.
+        // Dora is invited before another crew takes the boat, and accepts afterwards.
         Invite(carl, dora.Uid);
         park.RunUntil(() => dora.Window is ParkFacilityInviteeController);
         Click(carl);
@@ -280,10 +282,10 @@ public sealed class SeaBattleTests
         carl.Press("确定");
         park.Run(0.5);
         Assert.Null(dora.Window);
-        // Another boat is to be had.
+        // The booking window closes by itself, so that the player can choose another boat.
         park.RunUntil(() => carl.Window is null);
         park.RunUntil(() => !Hints(carl).Any());
-        // Who clicks on the two in their boat hears it before choosing anybody.
+        // A player who clicks an occupied boat is told so at once, not only after choosing whom to invite.
         Click(carl);
         Assert.Null(carl.Window);
         Assert.Equal(["该设施已被其他玩家使用"], Hints(carl));
@@ -322,7 +324,7 @@ public sealed class SeaBattleTests
         using var park = new TestPark(residents: 6);
         var anna = park.Join("anna");
         Board(park, anna, anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First()));
-        // The resident works the other engine as it is wanted: straight on, a bend to the left, and straight on again.
+        // The resident runs the other engine to match the player's steering: straight on, to the left, and straight on again.
         Press(Opcode.Forward, true);
         park.Run(2);
         Assert.InRange(Angle.Difference(120, Boat(anna).Transform.Angles.Y), -1, 1);
@@ -335,7 +337,7 @@ public sealed class SeaBattleTests
         park.Run(1);
         Assert.InRange(Angle.Difference(heading, Boat(anna).Transform.Angles.Y), -1, 1);
         Assert.True(Boat(anna).CurrentSpeed > 4);
-        // They put out to sea between those that are moored.
+        // The residents' boats must not sail through moored boats.
         var deepest = 0f;
         park.Lived += () => deepest = MathF.Max(
             deepest, anna.World.FindAll<Boat>().Where(boat => boat is { IsBoating: true, IsSelfBoat: false })
@@ -348,7 +350,7 @@ public sealed class SeaBattleTests
 
         anna.Do(() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, BoatId));
         park.RunUntil(() => !anna.Do(() => anna.World.FindAll<Boat>()).Exists(boat => boat.IsBoating));
-        // Whoever is taken up now has found something else to do.
+        // Residents who are still busy after the sea battle must be on another ride.
         Assert.DoesNotContain(
             Residents(park).OfType<Server.Resident>(),
             resident => resident.IsOccupied && park.Server.Get<Server.Facilities>().FindRide(resident.Scene!, resident) is null);
@@ -365,7 +367,7 @@ public sealed class SeaBattleTests
         Board(park, anna, anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First(uid => uid != ben.Uid)));
         park.Run(25);
         Assert.Contains(ben.Do(() => ben.World.FindAll<Boat>()), boat => boat.IsBoating && boat.ID != BoatId);
-        // Both are within reach.
+        // Both boats are close to the player on the pier.
         Assert.False(Boat(ben, OtherBoatId).IsBoating);
         Assert.False(Boat(ben, 6).IsBoating);
     }
@@ -383,7 +385,7 @@ public sealed class SeaBattleTests
         anna.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, false));
         park.Run(4);
         var place = Boat(anna, Moored).Transform.Position;
-        // Who still learns to steer is left alone.
+        // Residents don't attack players who have just set out, so that they can learn to steer.
         park.Run(30);
         Assert.Equal(5, Boat(anna, Moored).boatData.Hp);
         park.Run(40);
@@ -391,7 +393,7 @@ public sealed class SeaBattleTests
         Assert.InRange(Vector3.Distance(place, Boat(anna, Moored).Transform.Position), 0, 6);
     }
 
-    /// <summary>The camera is behind the own boat: whoever lies there fills the picture.</summary>
+    /// <summary>The camera is behind the player's boat, so another boat that stayed there would fill the picture.</summary>
     [Fact]
     public void Residents_who_have_just_fired_keep_away_until_the_next_shot()
     {
@@ -466,7 +468,7 @@ public sealed class SeaBattleTests
             Arm(park, anna);
             Assert.Equal(BoatDef.Types.EWeapon.Cannon, Assert.Single(Boat(dora).Weapons, weapon => weapon.Object.IsActive).WeaponType);
             anna.Do(() => GameService.Instance.BoatAttack(target.Transform.Position, 0));
-            // The ball flies for a second or two.
+            // Wait for the hit, because the cannonball flies for a second or two.
             park.RunUntil(() => Boat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive) == 5 - hits);
             park.Run(0.5);
         }
@@ -474,7 +476,7 @@ public sealed class SeaBattleTests
         carl.Do(() => CameraController.Instance!.ForceSetCameraRot(System.Numerics.Quaternion.Identity));
         park.Run(3);
         Assert.False(carl.Self!.IsInBoat || dora.Self!.IsInBoat || Boat(ben, OtherBoatId).IsBoating);
-        // Wherever the boat last went, they look at the boats, not through each other.
+        // The crew must look towards the boats, whichever way their own boat was heading. Otherwise, they would block each other's view.
         Assert.Equal(target.Transform.Angles.Y, carl.World.Visuals.Main!.Transform.Angles.Y, 1f);
         Assert.Contains("击沉", carl.Do(() => Assert.Single(carl.World.FindAll<UIMsgSecondaryConfirm>()).m_InfoTxt!.Value));
         Assert.Equal(
@@ -486,7 +488,7 @@ public sealed class SeaBattleTests
         }
     }
 
-    /// <summary>Behind them, the water that is seen there is out of range.</summary>
+    /// <summary>The water behind the crew is out of range, so a shot that went there would miss.</summary>
     [Fact]
     public void A_click_on_the_crew_of_a_boat_hits_it()
     {
@@ -513,7 +515,7 @@ public sealed class SeaBattleTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Board(park, anna, ben, OtherBoatId);
         park.RunUntil(() => Boat(anna).IsBoating);
-        // They may have a shield, or mend their boat.
+        // It may take many shots to sink the residents, because they can have a shield or repair their boat.
         for (var shots = 0; shots < 15 && !Boat(ben).IsDeath; shots++)
         {
             Arm(park, anna, boatId: OtherBoatId);
@@ -568,7 +570,7 @@ public sealed class SeaBattleTests
         Assert.Equal(4, Boat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive));
     }
 
-    /// <summary>Sails to where a weapon floats, and takes it. Somebody else may be quicker.</summary>
+    /// <summary>Sails to a floating weapon and picks it up. Tries again if someone else takes it first.</summary>
     private static void Arm(
         TestPark park, ParkPlayer leader, int crate = CannonCrate, BoatDef.Types.EWeapon weapon = BoatDef.Types.EWeapon.Cannon,
         int boatId = BoatId)
@@ -605,7 +607,7 @@ public sealed class SeaBattleTests
         park.Run(0.2);
     }
 
-    /// <summary>The player sends the boat home from far out, and stops it by touching a key.</summary>
+    /// <summary>Sends the player's boat home from far out at sea, and interrupts the trip by pressing a key.</summary>
     private static void GoHomeAndTouchAKey(TestPark park, ParkPlayer player)
     {
         player.Do(() => Boat(player).Transform.Position = new Vector3(165, -14.6f, -72));

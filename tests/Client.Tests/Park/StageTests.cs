@@ -13,7 +13,7 @@ public sealed class StageTests
             GoTo(one, SceneType.StageScene);
         }
         park.LetHost(ben);
-        // Somebody sings where singers are put.
+        // Put the other player where performers appear, so that the next one has to stand beside them.
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 1.2f, 29)));
         foreach (var answer in new[] { "否", "是" })
         {
@@ -23,7 +23,7 @@ public sealed class StageTests
             park.RunUntil(() => anna.Self!.IsFrozen);
             anna.Do(() => anna.Self!.moveVector = default);
             anna.Press(answer);
-            // Who stays below stands on the lawn.
+            // A player who declines to step onto the stage must still stand on the lawn.
             park.Run(0.3);
             if (answer == "否") Assert.InRange(anna.Self!.Transform.Position.Y, -0.02f, 0.1f);
         }
@@ -35,14 +35,14 @@ public sealed class StageTests
         ben.Do(() => GameService.Instance.SendCSSceneChat("加油", DefProto.CSSceneChat.Types.Type.Normal));
         foreach (var player in new[] { anna, ben }) park.RunUntil(() => player.Read().Contains("ben:加油"));
 
-        // The bird of fire stands there, for whoever is on the stage.
+        // Performers can use the phoenix statue on the stage.
         var phoenix = anna.Do(() => anna.World.Find("PhoenixStatueFix"))!;
         anna.Do(() => anna.Self!.ForceSetPosition(phoenix.Transform.Position + new Vector3(2, 0, 0)));
         park.Run(0.2);
         anna.Press(anna.World.FindAll<InteractiveTip>().Single().OnClickInteractive);
         park.RunUntil(() => anna.Window is SendGiftFixController);
 
-        // Who has been elsewhere, or only in a lobby, is one of the audience again.
+        // Performers who go to another scene or a lobby are part of the audience again when they return.
         foreach (var comeBack in (Action[])[ComeBackFromPark, ComeBackFromLobby])
         {
             comeBack();
@@ -146,7 +146,7 @@ public sealed class StageTests
         park.RunUntil(() => ben.Self is not null && ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
         WalkUp(park, ben, new Vector3(0, 0, 22), 1);
         var stage = scenes.All.First(scene => scene.Type == "stage");
-        // Ten players: residents would make room.
+        // Fill the stage with ten players, because residents would make room for another performer.
         foreach (var other in scenes.All.First(scene => scene.Type == "park").Players.Take(10).ToArray())
             park.Server.Invoke(() =>
                 park.Server.Get<Server.Stages>().Enter(new Server.Player(other.Account, null), stage, new DefProto.CSStageEnter()));
@@ -168,7 +168,7 @@ public sealed class StageTests
         park.Run(0.5);
         Assert.Null(ben.Window);
         Assert.False(ben.Self!.IsFrozen);
-        // The answer was on its way when they were sent off.
+        // The player's own request to leave the stage reaches the server after they have already been removed.
         ben.Do(() => GameService.Instance.ExitStage());
         park.Run(3);
         StepUp();
@@ -202,7 +202,7 @@ public sealed class StageTests
         park.RunUntil(() => ben.Self is not null && Place(ben) == SceneType.MainScene);
         park.RunUntil(() => carl.Self is not null && carl.See(ben) is not null);
 
-        // Whoever stands before a dark stage all the same finds the way.
+        // A player who gets to the closed stage anyway must be able to return to the woods.
         carl.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
         park.RunUntil(() => carl.Self is not null && Place(carl) == SceneType.StageScene);
         carl.Press("传送");
@@ -222,7 +222,7 @@ public sealed class StageTests
         park.RunUntil(() => Chairs(anna) == 4 && Chairs(ben) == 4);
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
         SitDown();
-        // Who comes late finds all as it is.
+        // Players who arrive late must also see the chairs, and who sits on them.
         var carl = park.Join("carl");
         carl.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
         park.RunUntil(() => IsThere(carl));
@@ -239,7 +239,7 @@ public sealed class StageTests
             park.RunUntil(() => Chairs(one) == 0 && one.See(anna) is { IsInChair: false });
         Assert.False(anna.Self!.IsFrozen);
 
-        // Without the host there is no contest.
+        // The singing contest ends when the contest host leaves.
         Begin();
         park.RunUntil(() => Chairs(carl) == 4);
         park.Leave(anna);
@@ -335,7 +335,7 @@ public sealed class StageTests
         host.Press(((ActivityUIPanel)host.Window!).OnClickSinger);
     }
 
-    /// <summary>Walks into the wall round the stage, until a question holds the player.</summary>
+    /// <summary>Makes the player walk to the edge of the stage, until they are asked whether to step onto it or leave it.</summary>
     private static void WalkUp(TestPark park, ParkPlayer player, Vector3 from, float ahead)
     {
         player.Do(() => UIManager.Instance.ClearPopUpWindows());
@@ -346,7 +346,9 @@ public sealed class StageTests
         player.Do(() => player.Self!.moveVector = default);
     }
 
-    /// <summary>Two friends come to the woods, and the one who hosts there leads all to the stage.</summary>
+    /// <summary>
+    /// Lets two players join and go to the woods. The first one becomes the contest host and opens the stage, which takes everyone there.
+    /// </summary>
     private static (ParkPlayer Host, ParkPlayer Friend) OpenStage(TestPark park)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

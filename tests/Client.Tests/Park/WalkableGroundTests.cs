@@ -4,10 +4,10 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Client.Tests.Park;
 
-/// <summary>Where one can walk in the park, for those who play and for those who live there.</summary>
+/// <summary>Tests where players and residents can walk in the park and in the woods.</summary>
 public sealed class WalkableGroundTests
 {
-    /// <summary>Found twice, it would cost every player and every start half a second of a processor.</summary>
+    /// <summary>The walkable ground must be calculated only once, because that takes half a second.</summary>
     [Theory]
     [InlineData("ParkScene", SceneType.ParkScene)]
     [InlineData("MainScene", SceneType.MainScene)]
@@ -39,7 +39,7 @@ public sealed class WalkableGroundTests
         var anna = park.Join("anna");
         var piers = anna.World.FindAll<ParkFishing>().ConvertAll(pier => pier.Transform);
         var lake = anna.World.Find("world/env")!.FindBelow("Lake")!.Transform.Position;
-        // Whoever stands out there is visited, too.
+        // Residents also visit a player who stands at the end of a pier.
         anna.Do(() =>
         {
             anna.Self!.ForceSetPosition(piers[0].Position + piers[0].Forward * 1.5f + Vector3.UnitY * 0.4f);
@@ -52,7 +52,7 @@ public sealed class WalkableGroundTests
             Assert.DoesNotContain(people.OfType<Resident>().Select(resident => resident.Position), place =>
                 Vector3.Distance(place with { Y = 0 }, lake) < 15.5f
                     && !piers.Exists(pier => IsOn(pier, place)));
-            // There is no room beside her, and whoever stood behind her would hide all that she sees.
+            // A resident must not stop behind the player on the narrow pier, because they would block the player's view.
             Assert.DoesNotContain(people.OfType<Resident>(), resident =>
                 resident is { IsOccupied: false, Transform.Speed: 0 }
                     && IsOn(piers[0], resident.Position) && piers[0].ToLocal(resident.Position).Z is > 0 and < 1.5f);
@@ -62,7 +62,7 @@ public sealed class WalkableGroundTests
             MathF.Abs(Vector3.Dot(place - pier.Position, pier.Right)) < 1 && Vector3.Distance(place, pier.Position) < 5;
     }
 
-    /// <summary>People walk through bushes and rocks, so nothing else keeps them from standing in one.</summary>
+    /// <summary>Characters can walk through bushes and rocks, so none may stand where riders get off the carousel.</summary>
     [Fact]
     public void Nobody_gets_off_into_a_bush_or_rock()
     {
@@ -91,7 +91,7 @@ public sealed class WalkableGroundTests
         park.RunUntil(() => Vector3.Distance(anna.Self!.Transform.Position, opposite) < 1);
     }
 
-    /// <summary>On a slow screen one jumps higher, and nothing leads out of the water.</summary>
+    /// <summary>Players jump higher at a low frame rate. They couldn't get out of the water if they fell in.</summary>
     [Fact]
     public void Nobody_jumps_over_the_rails_down_to_the_boats()
     {

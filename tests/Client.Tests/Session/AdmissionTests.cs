@@ -1,6 +1,6 @@
 namespace Client.Tests.Session;
 
-/// <summary>The host of a park has the last word on who comes in.</summary>
+/// <summary>Tests who can enter a park. Its owner decides this.</summary>
 public sealed class AdmissionTests
 {
     [Fact]
@@ -12,7 +12,7 @@ public sealed class AdmissionTests
         var (carol, bad) = (park.Join("carol"), park.Join("bad"));
         park.Leave(park.Join("eve"));
 
-        // Who has only silenced them, as all guests do, may still send them away when the park is theirs.
+        // Anna isn't the park's owner yet, so her block only mutes the other player. As the owner, she must still be able to ban them.
         Block(anna, "无法撤销");
         park.Run(1);
         park.Leave(anna);
@@ -25,14 +25,15 @@ public sealed class AdmissionTests
         park.RunUntil(() => anna.World.FindAll<OtherPlayer>().Count == 1);
         park.Leave(bad);
 
-        // They come back, and as somebody else; so does somebody who means well.
+        // The banned player comes back, first with the same account and then with a new one. A new friend from the same address has to
+        // wait, too.
         ReadsWhy(park.Connect("bad"), "乐园主人把你拉黑了");
         ReadsWhy(park.Connect("worse"), "“worse”");
         park.RunUntil(() => anna.Read().Exists(text => text.Contains("worse在门外", StringComparison.Ordinal)));
         var dora = park.Connect("dora");
         ReadsWhy(dora, "“dora”");
         park.Leave(dora);
-        // Who was there before notices nothing, also when their line breaks.
+        // Players who were in the park before the ban can still come and go.
         Assert.NotNull(anna.See(carol));
         park.Leave(carol);
         park.Join("carol");
@@ -69,7 +70,7 @@ public sealed class AdmissionTests
         }
     }
 
-    /// <summary>Each folder of the game is somebody else, and many may have been here before.</summary>
+    /// <summary>Each copy of the game has its own account, and a banned player may have used several of them in this park before.</summary>
     [Fact]
     public void Who_comes_again_as_others_from_before_is_kept_out_by_the_second_press()
     {
@@ -90,7 +91,9 @@ public sealed class AdmissionTests
         park.Join("dora");
     }
 
-    /// <summary>As in a school, where all have one address, and each goes out for a while.</summary>
+    /// <summary>
+    /// Several players can share one network address, for example at a school. They may leave and return between two bans.
+    /// </summary>
     [Fact]
     public void Who_was_there_when_one_was_blocked_may_come_back_also_after_the_next()
     {

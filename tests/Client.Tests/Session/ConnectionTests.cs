@@ -22,10 +22,10 @@ public sealed class ConnectionTests
 
         Assert.False(first.Do(() => GameService.Instance.ConnectOk));
         Assert.Contains("你的账号已在别处登录。", Texts(first));
-        // Whoever walks on in a world that has stopped must not bring anything down.
+        // The player may go on walking in the disconnected client. This must not cause errors.
         park.Run(5);
         Assert.Single(first.World.FindAll<UIMsgBox>());
-        // Nor can they set out for anywhere.
+        // The disconnected client can't travel to another scene either.
         first.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.Run(0.1);
         Assert.False(first.Do(() => GameManager.Instance.IsTravelling));
@@ -40,7 +40,7 @@ public sealed class ConnectionTests
         using var park = new TestPark();
         var anna = park.Join("anna", delay);
         Assert.InRange(Early(), -50, 50);
-        // An answer that is held up tells a time that is over.
+        // A delayed answer contains an outdated time, and must not set the client's clock wrong.
         anna.Do(() => Util.PingAndSyncTime());
         anna.Road!.Cut(0.8);
         park.Run(2);
@@ -51,7 +51,7 @@ public sealed class ConnectionTests
         long Early() => anna.Do(TimeUtil.GetServerTimeStampToMilliseconds) - park.Server.Clock.Milliseconds;
     }
 
-    /// <summary>Whoever moves the window may hold it up, and pings and reports then no longer come together.</summary>
+    /// <summary>The game can stand still for some seconds, for example while the player moves its window.</summary>
     [Fact]
     public void A_good_line_is_shown_as_one_after_the_game_stood_still()
     {
@@ -101,7 +101,7 @@ public sealed class ConnectionTests
         park.Run(12);
         Assert.Same(box, anna.World.FindAll<UIMsgBox>().Single());
 
-        // A press that is on its way just then still counts.
+        // The player is just pressing the button that takes them to their own park. It must still work after the connection is back.
         var home = box.buttons[0];
         anna.Hand.Hold(home);
         park.IsAway = false;

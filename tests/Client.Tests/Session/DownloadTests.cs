@@ -2,7 +2,7 @@ using Server;
 
 namespace Client.Tests.Session;
 
-/// <summary>What a start needs, from a real server of content into the cache.</summary>
+/// <summary>Tests how the game downloads its content from a server into the cache when it starts.</summary>
 public sealed class DownloadTests : IAsyncLifetime
 {
     private readonly TestClient client = new();
@@ -83,7 +83,7 @@ public sealed class DownloadTests : IAsyncLifetime
         Directory.Delete(built, recursive: true);
     }
 
-    /// <summary>No start brings what the loser of a duel looks like, nor the looks that are for sale.</summary>
+    /// <summary>Avatars that only the losers of duels wear, and avatars from the shop, aren't downloaded when the game starts.</summary>
     [Fact]
     public void Looks_are_fetched_when_somebody_wears_them()
     {
@@ -110,10 +110,11 @@ public sealed class DownloadTests : IAsyncLifetime
         client.RunUntil(() => loser.avatarObject != before && dandy.avatarObject != plain);
     }
 
-    /// <returns>How many files had to be fetched, or what failed.</returns>
+    /// <summary>Runs the download that belongs to the start of the game.</summary>
+    /// <returns>The number of downloaded files, or which file has failed.</returns>
     private string Start()
     {
-        // As after a clear: both lists are read anew.
+        // Forget both lists of files, so that they are read again.
         ResourceManager.Clear();
         var download = new BundleDownload(info => info.NormalStartupNeedLoad);
         FrameRoutineMgr.StartRoutine(download.Run());
@@ -132,7 +133,7 @@ public sealed class DownloadTests : IAsyncLifetime
         Serve("other.bdl", stream => stream.Write("other"u8));
     }
 
-    /// <summary>Puts a file on the server and into its list.</summary>
+    /// <summary>Puts a file on the content server, and adds it to the server's list of files.</summary>
     private void Serve(string name, Action<Stream> write, bool isNeeded = false)
     {
         var file = Path.Combine(served.FullName, "android/v1", name);

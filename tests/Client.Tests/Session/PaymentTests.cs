@@ -5,7 +5,9 @@ namespace Client.Tests.Session;
 
 public sealed class PaymentTests
 {
-    /// <summary>Whoever lacks coins is shown the amount that covers it, and has the coins only if they pay and the till agrees.</summary>
+    /// <summary>
+    /// A player who needs more coins is offered an amount that covers the price. They get the coins only after a successful payment.
+    /// </summary>
     [Theory]
     [InlineData(true, true, 310, null)]
     [InlineData(true, false, 0, "余额不足")]
@@ -18,7 +20,7 @@ public sealed class PaymentTests
         {
             if (!isPaid) throw new InvalidOperationException("余额不足");
             var payment = new Payment { Account = "anna", Secret = "secret of anna", Uuid = uuid, Product = product };
-            // Reported twice, as after a lost answer: it counts once.
+            // Report the payment twice, as after a lost answer. It must count only once.
             for (var i = 0; i < 2; i++) park.Server.Invoke(() => park.Server.Get<Wallet>().CreditPayment(payment));
             return "order";
         };
@@ -41,11 +43,11 @@ public sealed class PaymentTests
         park.Run(1);
         Assert.Equal(before + (ulong)coins, anna.Do(() => DataManager.Instance.goldCoin));
         Assert.Equal(problem ?? "", anna.Host.Reports.First(report => report.Name == "ob_recharge_finish").Fields["errorMsg"]);
-        // After a failure the window stays for another try.
+        // After a failure, the window stays open so that the player can try again.
         Assert.Equal(problem is not null, anna.Do(() => UIManager.Instance.IsPopWindowOpening(UIDef.UIRecharge)));
     }
 
-    /// <summary>Prices take them first: whoever has won some would else pay without seeing it.</summary>
+    /// <summary>Purchases use up won coins first. If the screen didn't count them, players wouldn't notice that they have paid.</summary>
     [Fact]
     public void The_purse_on_the_screen_counts_coins_that_were_won()
     {

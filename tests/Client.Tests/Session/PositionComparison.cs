@@ -1,22 +1,25 @@
 namespace Client.Tests.Session;
 
-/// <summary>Compares, frame by frame, where somebody is with where a friend sees them.</summary>
+/// <summary>Compares a player's real position with the one that a friend sees, frame by frame.</summary>
 internal sealed class PositionComparison
 {
     private const int FrameRate = 60;
 
-    /// <summary>So many frames may pass beside the time on the line: it may be uneven, and the server tells of all at once.</summary>
+    /// <summary>
+    /// The number of frames by which a position may be late in addition to the network delay. Connections are unsteady, and the server
+    /// sends positions in groups.
+    /// </summary>
     private const int Uneven = 18;
 
-    /// <summary>Nothing comes later than this many frames.</summary>
+    /// <summary>The largest number of frames by which a position can be late when the connection stalls.</summary>
     private const int Stutter = 50;
 
     private readonly List<(Vector3 Place, Vector3 Seen)> frames = [];
     private readonly int delay;
     private readonly int lag;
 
-    /// <param name="delay">So many seconds news take from the one to the other, at least.</param>
-    /// <param name="ahead">By so many seconds what they tell is moved on.</param>
+    /// <param name="delay">The shortest time that a position takes to reach the friend, in seconds.</param>
+    /// <param name="ahead">By how many seconds the friend's client predicts the player's movement.</param>
     public PositionComparison(TestPark park, Func<Vector3> place, Func<Vector3> seen, double delay, double ahead = 0)
     {
         this.delay = (int)(delay * FrameRate);
@@ -25,11 +28,11 @@ internal sealed class PositionComparison
     }
 
     /// <summary>
-    /// They are seen where they were, or where they had got to had they gone on as the news said, but for one moment in twenty. They never
-    /// leap, and never stand still while they go.
+    /// Checks that the friend sees the player close to where they really are, without jumps or stops. One frame in twenty may be less
+    /// accurate.
     /// </summary>
-    /// <param name="pace">How fast they go by themselves, in units a second; now and then something hurries them.</param>
-    /// <param name="near">So far off they may be seen.</param>
+    /// <param name="pace">The player's own speed, in units per second. Sometimes, something pushes them to a higher speed.</param>
+    /// <param name="near">The largest distance from the expected position, in units.</param>
     public void Check(float pace, float near)
     {
         var (ways, moments, halt) = (new List<float>(), Enumerable.Range(delay + Stutter + 1, frames.Count - delay - Stutter - 1), 0);
@@ -48,7 +51,9 @@ internal sealed class PositionComparison
         Assert.InRange(ways[ways.Count * 19 / 20], 0, near);
     }
 
-    /// <summary>From where they would be seen now, had they gone on from one moment as they did then.</summary>
+    /// <summary>
+    /// Returns how far the seen position is from where the player would be now if they had kept moving as in an earlier frame.
+    /// </summary>
     private float FarOff(Vector3 seen, int told, int now)
     {
         var place = frames[told].Place;

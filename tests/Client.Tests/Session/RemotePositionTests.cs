@@ -3,7 +3,7 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Client.Tests.Session;
 
-/// <summary>Friends are seen where they are, over lines that are slow, uneven and stutter.</summary>
+/// <summary>Tests that friends are seen in the right place, even if the connection is slow, unsteady or stalls.</summary>
 public sealed class RemotePositionTests : IDisposable
 {
     private const double Time = 30;
@@ -12,7 +12,7 @@ public sealed class RemotePositionTests : IDisposable
     private readonly TestPark park = new();
     private Random random = new();
 
-    /// <summary>How slow they are, and the seed of the way that is gone.</summary>
+    /// <summary>The network delay in seconds, and the seed for the player's random movements.</summary>
     public static IEnumerable<object[]> Lines =>
         from delay in new[] { 0.05, 0.15, 0.3 } from seed in new[] { 3, 6 } select new object[] { delay, seed };
 
@@ -58,7 +58,7 @@ public sealed class RemotePositionTests : IDisposable
         }
     }
 
-    /// <summary>Half of all who sail only look on: a boat that turns by fits and starts shakes them.</summary>
+    /// <summary>Only one player's client moves the boat. On the other player's screen, it must turn smoothly, too.</summary>
     [Fact]
     public void Who_sails_round_a_bend()
     {
@@ -76,7 +76,7 @@ public sealed class RemotePositionTests : IDisposable
         }
     }
 
-    /// <summary>Also who is thrown down now and then.</summary>
+    /// <summary>Now and then during the race, a machine knocks the player down.</summary>
     [Theory]
     [MemberData(nameof(Lines))]
     public void Who_races(double delay, int seed)
@@ -104,7 +104,7 @@ public sealed class RemotePositionTests : IDisposable
             player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>())!;
     }
 
-    /// <summary>One aims at fish: they are seen where they have got to since, to less than their length.</summary>
+    /// <summary>Players aim at each other's fish, so the error must be smaller than a fish.</summary>
     [Theory]
     [MemberData(nameof(Lines))]
     public void Who_swims(double delay, int seed)
@@ -118,7 +118,7 @@ public sealed class RemotePositionTests : IDisposable
         park.Run(2);
         var self = Game(anna).SelfFish!;
         var seen = Game(ben).FishDict[self.fishData.Id];
-        // At the edge of the sea they wait for the news of who turns there.
+        // Swim around the middle. At the edge of the sea, other clients stop a fish until they learn that it has turned.
         var middle = new Vector3(Game(anna).GameWidth, Game(anna).GameHeight, 0) / 2;
         var sighting = new PositionComparison(park, () => self.Transform.Position, () => seen.Transform.Position, delay * 2, ahead: 0.3);
         Wander(
@@ -141,7 +141,8 @@ public sealed class RemotePositionTests : IDisposable
         park.RunUntil(() => ben.Self!.IsInBoat && anna.Self!.IsInBoat);
     }
 
-    /// <summary>Goes this way and that way as players do, and stops now and then.</summary>
+    /// <summary>Steers in random directions, as players do, and stops now and then.</summary>
+    /// <param name="far">The distance from the origin at which the player turns back, in units.</param>
     private void Wander(Action<Vector2> steer, Func<Vector3> place, float far)
     {
         for (var time = 0.0; time < Time; time += Run(1.5))

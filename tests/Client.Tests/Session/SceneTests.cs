@@ -8,7 +8,7 @@ public sealed class SceneTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.See(ben) is not null && ben.See(anna) is not null);
-        // Nobody arrives inside somebody else.
+        // A new player must not appear inside another one.
         Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.9f, 2);
 
         anna.Do(() => anna.Self!.GoToPosition(new Vector3(3, 0, 4), null));
@@ -127,7 +127,7 @@ public sealed class SceneTests
             park.Run();
             steps.Add(Vector3.Distance(before, ben.See(anna)!.Transform.Position) * 60);
         }
-        // She walks 4 units a second: no frame leaps, and at no moment does she seem to stop.
+        // The player walks 4 units per second. Their friend must see them neither jump nor stop.
         Assert.InRange(steps.Average(), 3.5f, 4.5f);
         Assert.InRange(steps.Max(), 4, 8);
         Assert.All(steps.Chunk(10), moment => Assert.InRange(moment.Average(), 2, 7));
@@ -150,7 +150,7 @@ public sealed class SceneTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         ben.Do(() => ((OtherPlayer)ben.See(anna)!).SetLimitOptimizeState(true));
-        // At both sides of a wall of the basketball machine.
+        // These positions are on opposite sides of a wall of the basketball machine.
         foreach (var x in new[] { 35.3f, 34 })
         {
             anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(x, 0.5f, 24)));
@@ -189,14 +189,14 @@ public sealed class SceneTests
         park.Run(10);
         Assert.False(anna.Self!.IsFollowing());
 
-        // Into the lake.
+        // This place is in the lake, where players can't walk.
         anna.Do(() => anna.Self.ForceSetPosition(new Vector3(-20, 0, 10)));
         anna.Do(() => anna.Self.GoToPosition(new Vector3(-46.6f, 0, 22.6f), null));
         park.Run(25);
         Assert.False(anna.Self.IsFollowing());
         anna.Do(() => anna.Self.ForceSetPosition(block with { X = 50, Y = 0 }));
 
-        // A friend may come down again.
+        // A friend on a high block may come down again, so the player must keep following them.
         anna.Do(() => anna.Self.FollowPlayer(anna.See(ben)));
         park.Run(10);
         var below = anna.Self.Transform.Position;
@@ -224,7 +224,7 @@ public sealed class SceneTests
         Assert.InRange(ben.See(anna)!.Transform.Position.Y, 0, 0.1f);
     }
 
-    /// <summary>As when the news of a jump come late.</summary>
+    /// <summary>Moving the player directly looks to others like a jump whose updates arrive late.</summary>
     [Fact]
     public void Who_has_jumped_onto_the_next_block_does_not_hang_at_its_side()
     {
@@ -340,7 +340,7 @@ public sealed class SceneTests
         anna = park.Join("anna");
         Assert.InRange(Vector3.Distance(place, anna.Self!.Transform.Position), 0, 0.5f);
 
-        // Where a ride has carried them there may be no ground.
+        // A player who leaves during a ride returns to the centre, because there may be no ground where the ride was.
         anna.Do(() => anna.World.FindFirst<ParkChairControl>()!.OnClickChairTip());
         park.Run(0.5);
         Assert.True(anna.Self!.IsCarried);
@@ -357,7 +357,7 @@ public sealed class SceneTests
         park.Play(SubGameType.Gobang, anna);
         ben.Do(() => ben.Self!.ForceSetPosition(place + Vector3.UnitX));
         park.Run(0.5);
-        // He has turned to the side, and his camera has not.
+        // Ben turns to the side, but his camera doesn't. Anna must not block his camera when she returns.
         ben.Do(() => ben.Self!.GoToPosition(place, null));
         park.Run(1);
         anna.Do(SubGameNavigation.ReturnToPark);
@@ -410,7 +410,7 @@ public sealed class SceneTests
             anna.Do(() => App.QuitToGameEntry());
             park.Run();
             Assert.Null(anna.Self);
-            // The connection has stayed; only the world begins again, by way of the start scene.
+            // The client stays connected. It only loads the world again, beginning with the start scene.
             Assert.True(anna.Do(() => GameService.Instance.IsLogin));
             park.RunUntil(() => anna.Self is not null);
         }

@@ -63,7 +63,7 @@ public sealed class TracerouteTests
 
     private static bool IsLook((string Name, IReadOnlyDictionary<string, string> Fields) report) => report.Name == "ob_heart_mtr";
 
-    /// <summary>The server is the third station, and the second one never says who it is.</summary>
+    /// <summary>Simulates the ping command. The server is three hops away, and the second hop doesn't answer.</summary>
     private static string Ping(string[] arguments)
     {
         if (arguments[0] != "-B")

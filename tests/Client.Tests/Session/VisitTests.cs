@@ -8,7 +8,7 @@ using Server;
 
 namespace Client.Tests.Session;
 
-/// <summary>How friends find into each other's parks.</summary>
+/// <summary>Tests how players open their parks and visit each other.</summary>
 public sealed class VisitTests
 {
     [Theory]
@@ -40,7 +40,7 @@ public sealed class VisitTests
         var anna = park.Join("anna");
         anna.Do(() => GameManager.Instance.ChangeAvatar(Other));
         park.RunUntil(() => anna.Host.Look == Other);
-        // Whoever was right by chance stays so.
+        // The player's sex must be saved even if they have never changed it.
         var isBoy = anna.Self!.playerData.isMale;
         Assert.Equal(isBoy ? UserSex.UsMale : UserSex.UsFemale, anna.Host.Sex);
         isBoy = !isBoy;
@@ -54,7 +54,7 @@ public sealed class VisitTests
         Assert.Equal((Other, isBoy), (anna.Self!.playerData.avatar, anna.Self.playerData.isMale));
         Assert.Null(anna.Window);
 
-        // A park may say what it likes of them: only their own hand changes it.
+        // Only the player can change their saved sex, not a park that they visit.
         var sex = anna.Host.Sex;
         anna.Do(() =>
         {
@@ -79,7 +79,7 @@ public sealed class VisitTests
         Assert.Equal((Global.AvatarMinID, Newer), (anna.Self!.playerData.avatar, anna.Host.Look));
     }
 
-    /// <summary>Each piece of news lies over all that leads home in the park's own windows.</summary>
+    /// <summary>Each message in a friend's park covers the park's own button for going home.</summary>
     [Fact]
     public void However_much_news_a_friends_park_has_a_way_leads_home()
     {
@@ -100,7 +100,7 @@ public sealed class VisitTests
     {
         using var park = new TestPark();
         var old = Leave(park);
-        // Its goodbye takes a moment, and so do its threads.
+        // Wait, because the client needs a moment to disconnect and to end its threads.
         Patience.Until(() =>
         {
             park.Run(1);
@@ -114,7 +114,7 @@ public sealed class VisitTests
     {
         var served = MakeContent();
         var open = FindPorts();
-        // Only one of its ports gets through.
+        // Only one of this park's two ports can be reached.
         await using var half = await Open(new ParkServerOptions { Port = 0, ContentPort = 0 });
         await using var friend = await Open(new ParkServerOptions { Port = open.Port, ContentPort = open.Port + 1 });
         var closed = FindPorts();
@@ -128,7 +128,7 @@ public sealed class VisitTests
         anna.Press("复制地址");
         park.RunUntil(() => copied == "10.0.0.1");
 
-        // The address may be pasted at once, also by who has clicked twice.
+        // The player can paste an address at once, even if they opened the window with a double click.
         anna.Hand.PressTwice(anna.World.FindAll<ParkDoors>().Last().OnClickVisit);
         var page = anna.Do(() => anna.World.FindFirst<UIVisitPark>())!;
         anna.World.Input.Frame.Text = "1";
@@ -146,11 +146,10 @@ public sealed class VisitTests
             anna.Press("出发");
             park.RunUntil(() => page.tip.Value.Contains(answer));
             Assert.Null(anna.Host.Left);
-            // Whoever has to write it anew can do so at once.
+            // The address field must be ready for typing, so that the player can correct the address at once.
             park.RunUntil(() => page.address.IsFocused);
         }
-        // What is pasted takes the old address's place, also for whoever has clicked behind that first: they are not
-        // disturbed when the answer comes.
+        // New text replaces the old address, even if the player has clicked behind the old one before pasting.
         anna.Hand.Type("来");
         Assert.Equal("来", page.address.Value);
         anna.Do(() => page.address.Value = $"{closed}");
@@ -167,7 +166,7 @@ public sealed class VisitTests
             ParkListener.Start(new ParkServer(options with { ContentFolder = served.FullName }, new TableSet()));
     }
 
-    /// <summary>As after a crash, or a window that was closed by accident.</summary>
+    /// <summary>The game may have crashed, or the player may have closed the window by accident.</summary>
     [Theory]
     [InlineData("", true)]
     [InlineData("回自己的乐园", false)]
@@ -228,7 +227,9 @@ public sealed class VisitTests
         Assert.Equal("小满", anna.Do(() => DataManager.Instance.nickName));
     }
 
-    /// <summary>Who was sent away alone decides for themselves. A second window of the same machine is a guest, too.</summary>
+    /// <summary>If the park is still open, only this player was sent away, and they decide themselves whether to return.</summary>
+    /// <param name="closes">Whether the whole park closes.</param>
+    /// <param name="isAtAFriends">Whether the player visits from another computer, not from a second window on the owner's.</param>
     [Theory]
     [InlineData(true, true)]
     [InlineData(true, false)]
@@ -289,7 +290,9 @@ public sealed class VisitTests
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count == 0);
     }
 
-    /// <summary>As on a laptop that has slept: the park was there all the time.</summary>
+    /// <summary>
+    /// The park was open all the time. Only the player's connection was lost, for example because their laptop was asleep.
+    /// </summary>
     [Fact]
     public async Task Whose_line_alone_was_lost_comes_back_by_themselves()
     {
@@ -308,7 +311,7 @@ public sealed class VisitTests
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count == 0);
     }
 
-    /// <summary>It might be their router.</summary>
+    /// <summary>Otherwise, a friend's park could make the game send requests to other devices, such as the player's router.</summary>
     [Fact]
     public async Task A_friends_park_has_its_visitors_ask_no_other_machine()
     {
@@ -341,7 +344,7 @@ public sealed class VisitTests
         }
     }
 
-    /// <summary>Makes a folder with the least content that a park can serve.</summary>
+    /// <summary>Creates a folder with the smallest content that a park can serve.</summary>
     private static DirectoryInfo MakeContent()
     {
         var served = Directory.CreateTempSubdirectory("served-");
@@ -350,7 +353,7 @@ public sealed class VisitTests
         return served;
     }
 
-    /// <summary>Two ports in a row that nobody has, nor gets by chance: systems give away higher ones.</summary>
+    /// <summary>Finds two free ports in a row. They are too low for the system to give them to another program by chance.</summary>
     private static ParkAddress FindPorts()
     {
         while (true)
@@ -366,12 +369,13 @@ public sealed class VisitTests
             }
             catch (SocketException)
             {
-                // The next two may be free.
+                // Try two other ports.
             }
         }
     }
 
-    /// <summary>Leaves in the middle of a talk.</summary>
+    /// <summary>Lets a player leave while they are speaking.</summary>
+    /// <returns>A reference that shows whether their client is still in memory.</returns>
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static WeakReference Leave(TestPark park)
     {

@@ -6,7 +6,7 @@ using Server;
 
 namespace Client.Tests.Social;
 
-/// <summary>The model of speech, from a real server into the player's folder.</summary>
+/// <summary>Tests the download of the speech recognition model from a server into the player's folder.</summary>
 public sealed class AsrModelTests : IAsyncLifetime
 {
     private static readonly byte[] Content = [.. Enumerable.Range(0, 300_000).Select(i => (byte)i)];

@@ -8,7 +8,6 @@ public sealed class BroadcastTests
     public void Who_stands_on_the_stage_is_heard_by_all_in_front_of_it()
     {
         using var park = new TestPark();
-        // Whose park it is hosts there, and reads so sooner or later.
         var (ben, anna) = (park.Join("ben"), park.Join("anna"));
         GoTo(park, SceneType.StageScene, anna, ben);
         park.RunUntil(() => new[] { anna, ben }.All(one => one.Do(() => VoiceRoomManager.Instance.CurrentVoiceSubRoomId) is not null));
@@ -71,7 +70,7 @@ public sealed class BroadcastTests
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
         park.RunUntil(() => ben.Do(() => !GlobalHostVoice.Instance!.hostHeadObj.IsActive));
 
-        // Nobody speaks on who has gone.
+        // The broadcast ends when the contest host leaves.
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
         park.RunUntil(() => ben.Do(() => GlobalHostVoice.Instance!.enalbeGlobalVoice));
         anna.Do(() => GameService.Instance.TearDown());
@@ -88,13 +87,13 @@ public sealed class BroadcastTests
         Press();
         park.RunUntil(() => IsSpeaking() && IsTold());
 
-        // Who comes back has not begun to speak again.
+        // A contest host who returns to the woods is silent until they turn the broadcast on again.
         GoTo(park, SceneType.ParkScene, anna);
         GoTo(park, SceneType.MainScene, anna);
         park.Run(1);
         Assert.Equal((false, false), (IsSpeaking(), IsTold()));
 
-        // Who was away when it ended doesn't read that it goes on.
+        // A player who was away when the broadcast ended must not be told that it is still on.
         Press();
         park.RunUntil(() => IsSpeaking() && IsTold());
         GoTo(park, SceneType.ParkScene, ben);
@@ -104,7 +103,7 @@ public sealed class BroadcastTests
         park.Run(1);
         Assert.False(IsTold());
 
-        // Switched on and off while nothing got through.
+        // The contest host turns the broadcast on and off while they are disconnected.
         anna.Road!.Cut(2);
         Press();
         Press();
@@ -134,7 +133,7 @@ public sealed class BroadcastTests
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
         park.Wait(100);
         Assert.True(ben.Do(() => GlobalHostVoice.Instance!.globalVoiceNoticeObj.IsActive));
-        // They have time to begin something afterwards.
+        // After the broadcast, the contest host still has time to start a contest.
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
         park.Wait(60);
         Assert.Equal(ActivityRole.Host, anna.Do(() => DataManager.Instance.activityRole));

@@ -58,7 +58,7 @@ public sealed class ChatTests
             Assert.All([anna, ben], player => Assert.EndsWith(line, Heard(player)[^1]));
         }
 
-        // Unless somebody wants them.
+        // Residents still answer a player who speaks to them by name.
         var neighbour = anna.Do(() => GameManager.Instance.OtherPlayers.Values.First(
             other => other.playerData.uid != ben.Uid && !other.IsCarried));
         anna.Do(() => anna.Self!.ForceSetPosition(neighbour.Transform.Position + Vector3.UnitX));
@@ -121,7 +121,7 @@ public sealed class ChatTests
         Assert.False(folded.newsMark.IsActive);
     }
 
-    /// <summary>Some press Enter before each line.</summary>
+    /// <summary>Some players press Enter before each message to open the chat.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -154,7 +154,9 @@ public sealed class ChatTests
         }
     }
 
-    /// <summary>Nothing opens under a busy hand; but a chat that rests empty keeps nobody's invitation.</summary>
+    /// <summary>
+    /// An invitation must not interrupt a player who is typing or walking. An open chat without text doesn't count as typing.
+    /// </summary>
     [Fact]
     public void An_invitation_waits_for_the_hands_and_not_for_the_chat()
     {
@@ -238,7 +240,7 @@ public sealed class ChatTests
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(3);
         Assert.False(Reads());
-        // In the first one it stands as before.
+        // The message is visible again when the player returns to the park.
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.RunUntil(Reads);
 
@@ -259,7 +261,7 @@ public sealed class ChatTests
         Assert.Equal(30, field.Value.Length);
     }
 
-    /// <summary>Their own screen shows it all the same.</summary>
+    /// <summary>Authors see their own comment even if the server rejects it, so they have to be told.</summary>
     [Fact]
     public void Whose_comment_nobody_may_read_is_told()
     {
@@ -272,7 +274,7 @@ public sealed class ChatTests
         park.RunUntil(() => anna.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "不可发送违禁词汇！"));
     }
 
-    /// <summary>A line that is half written is not lost by it.</summary>
+    /// <summary>Escape must not discard a message that the player is still writing.</summary>
     [Theory]
     [InlineData("", false)]
     [InlineData("等一下", true)]
@@ -288,7 +290,7 @@ public sealed class ChatTests
         Assert.Equal(stays, anna.World.FindFirst<UIWorldChatPanel>() is not null);
     }
 
-    /// <summary>What is written meanwhile stays; what was written one by one arrives, however it travels.</summary>
+    /// <summary>All messages must arrive in order, and the text that the player types meanwhile must not be deleted.</summary>
     [Fact]
     public void Lines_are_sent_as_fast_as_they_are_written()
     {
@@ -309,7 +311,7 @@ public sealed class ChatTests
         park.Run(3);
         Assert.Equal(lines.Select(line => "anna:" + line), Heard(ben));
         Assert.Equal("去死", field.Value);
-        // Nobody hears that, and so it can still be put in better words.
+        // The server rejects this message. The text returns to the input field, so that the player can change it.
         anna.Hand.Press(Key.Enter);
         Assert.Equal("", field.Value);
         park.RunUntil(() => field.Value == "去死");
@@ -321,7 +323,7 @@ public sealed class ChatTests
         Assert.InRange(Heard(anna).Count(line => line == "ben:a"), 1, 35);
     }
 
-    /// <summary>Friends wait for the result, however near the camera of the one who throws is to them.</summary>
+    /// <summary>Friends wait for the result of the dice, even if the thrower's own camera is too close to show them.</summary>
     [Fact]
     public void Dice_come_to_rest_though_their_owner_does_not_see_them()
     {

@@ -10,7 +10,7 @@ public sealed class ContestTests
         using var park = new TestPark(residents: 9);
         var anna = Enter(park, "anna");
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityState) == ActivityState.Ready);
-        // The invitation stands at the side and leaves the notice alone.
+        // The invitation appears at the side of the screen, and doesn't close the message.
         park.RunUntil(() => Find<UIMsgBox>(anna) is not null && Find<AppleContestInviteeItemController>(anna) is not null);
         anna.Press("好的");
         anna.Press("加入");
@@ -24,13 +24,13 @@ public sealed class ContestTests
         Assert.All(Teams(anna), team => Assert.True(team.AppleNum > 3, $"{team}"));
         park.RunUntil(() => Phase(anna) == ActivityState.Result);
         park.RunUntil(() => anna.Window is AppleContestDetailController);
-        // The hand that still looks round, or is at the next tree, leaves the result where it is.
+        // The player may still be turning the camera when the game ends. This must not close the result.
         park.Run(0.5);
         var edge = anna.World.Surface.Size * new Vector2(0.9f, 0.6f);
         anna.Hand.Drag(edge, edge - new Vector2(100, 0));
         park.Run(1);
         Assert.IsType<AppleContestDetailController>(anna.Window);
-        // What came too late for the baskets is not carried about afterwards.
+        // Apples and worms that didn't reach a basket in time disappear after the game.
         Assert.All(
             anna.Do(() => GameManager.Instance.OtherPlayers.Values),
             other => Assert.Equal(0, other.playerData.appleNum + other.playerData.bugNum));
@@ -42,7 +42,7 @@ public sealed class ContestTests
         var hasLost = anna.Do(() => DataManager.Instance.selfTeamID) == last;
         Assert.Equal(hasLost, anna.Do(() => ActivityManager.Instance.SelfInPrison()));
         Assert.Equal(!hasLost, anna.Self!.IsFrozen);
-        // The bars hold everybody.
+        // The losers can't walk out of the prison.
         var losers = Teams(anna).Single(team => team.Id == last).Players.Select(mate => mate.PlayerId).ToList();
         park.Wait(14);
         Assert.All(losers, uid =>
@@ -76,7 +76,7 @@ public sealed class ContestTests
         Assert.All([anna, ben], player => Assert.Equal(ActivityRole.None, player.Do(() => DataManager.Instance.activityRole)));
         park.LetHost(anna);
         Assert.Equal(ActivityRole.None, ben.Do(() => DataManager.Instance.activityRole));
-        // The contest for which teams were forming is over; and nobody hosts without knowing how to stop.
+        // The new contest host is told that the previous contest is over, and how to stop hosting.
         foreach (var news in (string[])["主持人已结束当前活动", "我不想主持"])
         {
             park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.Contains(news, StringComparison.Ordinal)));
@@ -91,7 +91,7 @@ public sealed class ContestTests
         anna.Press(anna.Do(() => Open<TransferSceneController>(UIDef.UITransferScene)).OnClickPark);
         Assert.Contains(anna.World.FindAll<Text>(), text => text.Value == "活动中，请稍后再离开。\n想现在走，先点“结束”。");
         anna.Press("好的");
-        // Too few have come together yet.
+        // The contest can't start yet, because there aren't enough players.
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.GhostChase));
         anna.Do(() => GameService.Instance.NewTeam());
         park.RunUntil(() => ben.Do(() => DataManager.Instance.teamData.Count) == 3);
@@ -106,36 +106,36 @@ public sealed class ContestTests
 
         anna.Press(anna.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo)).OnClickStart);
         park.RunUntil(() => Phase(ben) == ActivityState.Start);
-        // A host who plays for the first time can't explain it.
+        // Players are told the rules, because the contest host may be playing for the first time, too.
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value.Contains("被鬼抓到就会变成鬼", StringComparison.Ordinal)));
         Assert.Equal(ActivityState.Start, Phase(ben));
-        // There is still time for a team.
+        // A player who arrives during a game is told that they can join the next one.
         var carl = Enter(park, "carl");
         park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "鬼抓人正在进行，下一轮就能加入啦"));
         Assert.Equal(ActivityState.Gaming, Phase(carl));
-        // Who notices only now that a host doesn't play hears that somebody else hosts the next one.
+        // The contest host resigns during the game, and is told that someone else hosts the next one.
         Say(anna, "我不想主持");
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.Contains("接下来我来主持", StringComparison.Ordinal)));
         park.Run(1);
         Assert.All([anna, ben], player => Assert.True(player.Do(() => ActivityManager.Instance.SelfInGhostScene())));
-        // Each side sees the other come.
+        // At the start, the players face the other camp.
         Assert.True(ben.Do(() => ben.World.Visuals.Main!.IsInFront(anna.Self!.Transform.Position)));
         Assert.Contains(Own(ben)!.GhostData.Kind, Enum.GetValues<DefProto.TeamMateGhostData.Types.Kind>()[1..]);
 
         Assert.True(ben.Do(() => GameManager.Instance.mainUI!.canvasInput.m_GrabObj!.IsActive));
-        // Who drops out for a moment still carries the flag of their side.
+        // A player who loses the connection for a moment still carries the flag of their camp.
         ben.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => anna.See(ben) is null);
         ben = park.Join("ben");
         park.RunUntil(() => anna.See(ben)?.avatarFlagContainer is { Children.Count: > 0 });
-        // Who comes back and has no part in it any more stands on the square.
+        // A player who returns, but doesn't take part in the game, appears on the square in the woods.
         anna.Do(() => GameService.Instance.TearDown());
         park.Run(1);
         anna = park.Join("anna");
         park.Run(1);
         Assert.InRange(anna.Self!.Transform.Position.Length(), 0, 20);
 
-        // The side that has caught everybody first wins.
+        // The game ends when everyone in one camp has been caught. The other camp wins.
         for (var i = 0; i < 150 && Phase(ben) == ActivityState.Gaming; i++) park.Run(1);
         var (winner, loser) = ben.Do(() => (
             DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData!.WinnerId)!,
@@ -147,7 +147,7 @@ public sealed class ContestTests
             ben.Do(() => DataManager.Instance.teamData.Values.Sum(team => team.Players.Count - 1 - team.GhostData.HumanCnt)));
     }
 
-    /// <summary>A resident leads it to its end: nobody who plays is taken out of their team for it, and nobody stays bound.</summary>
+    /// <summary>A resident takes over and finishes the contest. Players stay in their teams, and can move freely afterwards.</summary>
     [Theory]
     [InlineData(ActivityState.Ready)]
     [InlineData(ActivityState.Start)]
@@ -212,7 +212,7 @@ public sealed class ContestTests
         for (var i = 0; i < 90 && Phase(ben) != ActivityState.Gaming; i++) park.Wait(1);
         for (var i = 0; i < 1000 && Phase(ben) == ActivityState.Gaming; i++)
         {
-            // She may hear of the end first.
+            // The circle of stars may be gone, because the game can end on Anna's client first.
             anna.Do(() => anna.Self!.ForceSetPosition(anna.World.FindFirst<LightCircle>()?.Transform.Position ?? default));
             park.Wait(0.1);
         }
@@ -223,7 +223,7 @@ public sealed class ContestTests
         park.Run(0.5);
         Assert.Equal((false, true), (IsTold(anna), IsTold(ben)));
 
-        // What others say is not what those who watch have come for, and they laugh once about several lines.
+        // Only the losers can entertain the residents who watch. Several messages in a row count only once.
         Say(anna, "加油");
         park.Run(0.5);
         Assert.Equal(0, Satisfied());
@@ -237,7 +237,7 @@ public sealed class ContestTests
         }
         park.Run(0.5);
         Assert.Equal(ActivityState.Show, Phase(ben));
-        // Nobody waits for the vote of a friend who has gone.
+        // The punishment ends without the vote of a player who has left.
         park.Leave(anna);
         park.Run(1);
         Assert.NotEqual(ActivityState.Show, Phase(ben));
@@ -249,7 +249,7 @@ public sealed class ContestTests
         int Satisfied() => ben.Do(() => DataManager.Instance.gameShowData!.Cur);
     }
 
-    /// <summary>The next phase may be known a moment before the panel hears of it.</summary>
+    /// <summary>The phase of the contest can change a moment before the panel is told.</summary>
     [Fact]
     public void The_clock_says_what_belongs_to_the_phase()
     {
@@ -264,14 +264,16 @@ public sealed class ContestTests
         Assert.Contains(anna.World.FindAll<Text>(), text => text.Value.Contains("惩罚，即将进入全局语音", StringComparison.Ordinal));
     }
 
-    /// <summary>A resident who has no team yet takes the place; without one, all wait for somebody else.</summary>
+    /// <summary>
+    /// A resident without a team takes the place of the player who left. If there is none, the contest waits for another player.
+    /// </summary>
     [Theory]
     [InlineData(9, ActivityState.Gaming)]
     [InlineData(4, ActivityState.Ready)]
     public void Who_leaves_in_the_countdown_leaves_no_team_too_small(int residents, ActivityState then)
     {
         using var park = new TestPark(residents);
-        // The host begins at once: soon a resident more would be in each team.
+        // Play without network delay, so that the contest host can start the game before more residents join the teams.
         var (anna, ben, carl) = (Enter(park, "anna", delay: 0), Enter(park, "ben", delay: 0), Enter(park, "carl", delay: 0));
         park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
@@ -287,7 +289,9 @@ public sealed class ContestTests
         Assert.Equal((then, 2, 2), (Phase(carl), carl.Do(() => DataManager.Instance.selfTeamID), Teams(carl).Count));
     }
 
-    /// <summary>Nobody waits for a contest: nobody has asked to host, or they would rather play, or forget it.</summary>
+    /// <summary>
+    /// A resident hosts if no player has asked to host. A resident also takes over if the player resigns or does nothing.
+    /// </summary>
     [Theory]
     [InlineData(false, false)]
     [InlineData(true, true)]
@@ -305,16 +309,18 @@ public sealed class ContestTests
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
         anna.Do(() => GameService.Instance.TeamJoin(1));
         park.Wait(12);
-        // The other one still reads.
+        // The contest waits, because the other player may still be reading the rules.
         Assert.Equal(ActivityState.Ready, Phase(ben));
         ben.Do(() => GameService.Instance.TeamJoin(1));
         park.RunUntil(() => Phase(ben) == ActivityState.Start);
         Assert.All([anna, ben], player => Assert.Equal(ActivityRole.Player, player.Do(() => DataManager.Instance.activityRole)));
-        // Nobody comes back to the news that they host when they don't any more.
+        // A player who no longer hosts must not see an old message that says that they are the contest host.
         Assert.DoesNotContain(anna.World.FindAll<Text>(), text => text.Value.Contains("现在由你来主持", StringComparison.Ordinal));
     }
 
-    /// <summary>Also when the player who would host has come meanwhile.</summary>
+    /// <summary>
+    /// Another player arrives while teams are forming. The resident still opens the contest that the first player asks for.
+    /// </summary>
     [Theory]
     [InlineData("换个玩法", ActivityType.GhostChase)]
     [InlineData("能换一个游戏吗？", ActivityType.GhostChase)]
@@ -333,7 +339,7 @@ public sealed class ContestTests
         Assert.Equal((ActivityState.Ready, kind), (Phase(anna), anna.Do(() => ActivityManager.Instance.GetCurrentActivityType())));
     }
 
-    /// <summary>The last of them also comes when the teams are nearly full.</summary>
+    /// <summary>Also test a friend who arrives later, when the teams are nearly full.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(25)]
@@ -351,18 +357,18 @@ public sealed class ContestTests
         }
         park.RunUntil(() => friends.All(friend => friend.Do(() => DataManager.Instance.selfTeamID) > 0));
         Assert.Single(friends.Select(friend => friend.Do(() => DataManager.Instance.selfTeamID)).Distinct());
-        // It would be no contest against half as many.
+        // The other team must grow to the same size. Otherwise, the contest would be unfair.
         park.RunUntil(() => Teams(friends[0]).TrueForAll(team => team.Players.Count >= 5));
     }
 
-    /// <summary>The teams have long been complete when the one who opened the contest would rather take part in it.</summary>
+    /// <summary>The contest host resigns when the teams are already complete, because they would rather play.</summary>
     [Fact]
     public void Whoever_stops_hosting_is_called_to_their_friends_before_it_begins()
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
         park.LetHost(anna);
-        // To each contest everybody is called anew.
+        // Players are invited again for each new contest.
         foreach (var kind in (ActivityType[])[ActivityType.GhostChase, ActivityType.AppleContest])
         {
             anna.Do(() => GameService.Instance.GameControl(ActivityState.None, ActivityType.Default));
@@ -474,7 +480,7 @@ public sealed class ContestTests
             Find<AppleContestInvitedPlayerController>(anna)!.list.Rows[0].Get<AppleContestInvitedPlayerItemController>()!.textName.Value);
     }
 
-    /// <summary>The last call comes while they are looking at the teams.</summary>
+    /// <summary>The last invitation would appear while the player is looking at the list of teams.</summary>
     [Fact]
     public void Who_has_just_joined_a_team_is_not_called_to_one()
     {
@@ -496,7 +502,7 @@ public sealed class ContestTests
         Assert.Null(Find<UIMsgBox>(ben));
     }
 
-    /// <summary>On this day another team has fewer players when the second one is called.</summary>
+    /// <summary>With this seed, another team has fewer players when the second friend is invited.</summary>
     [Fact]
     public void Residents_call_friends_into_one_team()
     {
@@ -530,7 +536,7 @@ public sealed class ContestTests
         park.Run(8);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
         park.RunUntil(() => Phase(ben) == ActivityState.Start);
-        // Whoever hears late of the beginning sees the circles where they are by then.
+        // A client that learns late of the start must show the circles where they are by then.
         park.Run(8);
         ben.Road!.Cut(6);
         park.Run(9);
@@ -549,7 +555,7 @@ public sealed class ContestTests
         Assert.Equal(before, Own(ben)!.StarLightData.Points);
     }
 
-    /// <summary>Nobody in the park hears how a contest in the woods goes on: it must not bind them there.</summary>
+    /// <summary>Players in the park get no updates about a contest in the woods, so it must not restrict them there.</summary>
     [Fact]
     public void Who_is_called_away_is_free_and_plays_on_when_they_return()
     {
@@ -598,7 +604,7 @@ public sealed class ContestTests
         Assert.False(IsOut());
         if (goesAway) ben.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         else ben.Do(() => GameService.Instance.TearDown());
-        // Nobody finds them there to catch.
+        // Ghosts can't catch a player who has left, so the player must become a ghost automatically.
         for (var i = 0; i < 13 && !IsOut(); i++) park.Run(1);
         Assert.True(IsOut());
 
@@ -626,7 +632,9 @@ public sealed class ContestTests
         }
     }
 
-    /// <summary>A friend who has joined a team by then would be called to the game at once, and everybody with them.</summary>
+    /// <summary>
+    /// The friend has already joined a team. Without a break for singing, the contest would start and call both players back.
+    /// </summary>
     [Fact]
     public void Who_asks_for_the_stage_can_sing_there_before_the_contest_goes_on()
     {
@@ -679,9 +687,9 @@ public sealed class ContestTests
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
         park.LetHost(anna);
-        // Nobody sings in the woods.
+        // Singing contests take place only at the stage, not in the woods.
         Assert.False(anna.Do(() => Open<ActivityUIPanel>(UIDef.UIActiviyPrefab)).m_SingerBtnObj!.IsActive);
-        // Who asks for the stage hears what opens it, not how to come to the woods.
+        // A player in the woods who asks for the stage is told how to open it, not how to get to the woods.
         Say(ben, "上舞台");
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value.Contains("点“开舞台”", StringComparison.Ordinal)));
         anna.Do(() => ActivityManager.Instance.OnClickOpenStage());
@@ -689,7 +697,7 @@ public sealed class ContestTests
         {
             park.RunUntil(
                 () => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
-            // Those below the boards look up to them.
+            // The audience in front of the stage must look towards it.
             var audience = player.Do(() => GameManager.Instance.OtherPlayers.Values.Where(
                 other => other.Transform.Position.Y < 0.5f).ToList());
             Assert.All(audience, other => Assert.InRange(other.Transform.Forward.Z, 0.5f, 1.1f));
@@ -700,7 +708,7 @@ public sealed class ContestTests
         Assert.True(anna.Do(() => DataManager.Instance.stagePlayers.Count) > 1);
         park.RunUntil(() => anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
 
-        // Fireworks for a singer are seen by everybody.
+        // Everyone must see the fireworks for a singer.
         anna.Do(() =>
         {
             var fireworks = Open<StageActivityFireworksPanel>(UIDef.UIStageActivityTroopFireworks);
@@ -717,13 +725,13 @@ public sealed class ContestTests
             people.KickOutPerson();
         });
         park.RunUntil(() => !anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
-        // What somebody got for their song still counts: nobody else has got anything.
+        // A singer who was removed from the stage keeps the votes for their song, and so is still first in the list.
         anna.Do(() => Assert.Equal(
             "ben",
             Open<StageActivitySingDetailsPanel>(UIDef.UIStageActivitySingDetails)
                 .list.Rows.First().Get<StageActivitySingItem>()!.m_TitileTxt.Value));
 
-        // Who steps down while the host votes for them gets the vote, and nobody else.
+        // A singer who leaves the stage while the contest host is voting for them must still get the vote.
         ben.Do(() => GameService.Instance.EnterStage());
         park.RunUntil(() => anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
         anna.Do(() => Choose(Open<StageActivityVoteSbPanel>(UIDef.UIStageActivityVoteSb)));
@@ -739,7 +747,7 @@ public sealed class ContestTests
         anna.Do(() => ActivityManager.Instance.OnClickCloseStage());
         foreach (var player in new[] { anna, ben })
             park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene);
-        // However long the songs were, there is time to begin a contest.
+        // After the songs, the contest host still has time to open a contest, however long the singing took.
         park.Run(5);
         Assert.Equal(ActivityRole.Host, anna.Do(() => DataManager.Instance.activityRole));
 
@@ -747,7 +755,7 @@ public sealed class ContestTests
             .First(person => person.m_PlayerNameTxt.Value == "ben").m_Toggle.IsOn = true;
     }
 
-    /// <summary>The punishment has a voice room of its own; afterwards the host hears again with whom they talked.</summary>
+    /// <summary>During the punishment, the contest host is in another voice room. Afterwards, they must hear their friends again.</summary>
     [Fact]
     public void The_host_returns_to_their_talk()
     {
@@ -762,7 +770,7 @@ public sealed class ContestTests
         park.RunUntil(() => ben.Do(() => GlobalHostVoice.Instance!.enalbeGlobalVoice));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
         for (var i = 0; i < 200 && Phase(anna) != ActivityState.Gaming; i++) park.Run(1);
-        // What the host says to everybody ends with the whistle.
+        // The contest host's broadcast ends when the game starts.
         park.RunUntil(() => !ben.Do(() => GlobalHostVoice.Instance!.enalbeGlobalVoice));
         for (var i = 0; i < 200 && Phase(anna) != ActivityState.Show; i++) park.Run(1);
         park.RunUntil(() => Room(anna) is { } room && room != Room(ben));
@@ -777,7 +785,7 @@ public sealed class ContestTests
         Assert.Equal(Room(anna), Room(ben));
     }
 
-    /// <summary>Nobody who talks what to play over with the others has forgotten them.</summary>
+    /// <summary>A contest host who talks to others may be deciding what to play, so no one takes over from them.</summary>
     [Fact]
     public void A_host_who_talks_with_their_microphone_on_hosts_on()
     {
@@ -821,7 +829,7 @@ public sealed class ContestTests
         ben.Hand.Press(Key.Enter);
         park.RunUntil(() => anna.Do(() => DataManager.Instance.GetTeamData(2)?.Name) == "夜猫子");
 
-        // One that was too long is shortened, not written anew.
+        // The player can shorten a name that was too long, and doesn't have to type it again.
         ben.Press(own.OnClickChangeNameButton);
         ben.Hand.Write(own.inputTeamName, "一二三四五六七八九十十一十二");
         ben.Hand.Press(Key.Enter);
@@ -847,12 +855,14 @@ public sealed class ContestTests
         park.RunUntil(() => Find<AppleContestInviteeController>(carl) is null);
     }
 
-    /// <summary>Those whose team has neither won nor lost are silent during the punishment, but not for good.</summary>
+    /// <summary>
+    /// Players whose team has neither won nor lost are muted during the punishment. They must be able to speak again afterwards.
+    /// </summary>
     [Fact]
     public void Who_leaves_a_punishment_that_they_only_watched_speaks_again()
     {
         using var park = new TestPark();
-        // No news of the woods comes in between.
+        // Play without network delay, so that no update from the server arrives during the test.
         var anna = Enter(park, "anna", delay: 0);
         anna.Do(() =>
         {
@@ -871,7 +881,10 @@ public sealed class ContestTests
         Assert.True(anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
     }
 
-    /// <summary>Who hosted apart from the others had no talk either, whose end would have led them out.</summary>
+    /// <summary>
+    /// The contest host stands apart from the others, so there is no voice channel to leave. They must still get out of the punishment's
+    /// voice room.
+    /// </summary>
     [Fact]
     public void A_host_silences_others_in_a_punishment_and_leaves_its_voices()
     {
@@ -882,7 +895,7 @@ public sealed class ContestTests
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => Phase(anna) == ActivityState.Ready && AreComplete(Teams(anna)));
         ben.Do(() => GameService.Instance.TeamJoin(1));
-        // Nobody has seen enough of what hasn't begun.
+        // Players can't vote to end a punishment that hasn't begun.
         var refusal = "";
         ben.Do(() => GameService.Instance.ShowVote(err: (code, _) => refusal = code));
         park.Run(0.5);
@@ -908,7 +921,7 @@ public sealed class ContestTests
         return (T)UIManager.Instance.GetTopPopWindow()!;
     }
 
-    /// <summary>Shakes something from a tree and brings it to a basket.</summary>
+    /// <summary>Makes the player shake an apple or a worm off a tree, and carry it to a basket.</summary>
     private static void Pick(TestPark park, ParkPlayer player)
     {
         player.Do(() =>

@@ -37,7 +37,7 @@ public sealed class CoupleTests
         foreach (var seen in new[] { cleo.See(anna)!, cleo.See(ben)!, anna.Self!, ben.Self! })
             Assert.InRange(Vector3.Distance(seen.Transform.Position, new Vector3(0, 0, -45.5f)), 0, 0.8f);
         Assert.True(anna.Do(() => GameManager.Instance.IsHeld));
-        // Who comes to watch is not asked for a wish.
+        // A player who only comes to watch the ceremony isn't asked to make a wish.
         cleo.Do(() =>
         {
             cleo.Self!.ForceSetPosition(new Vector3(0, 0, -38));
@@ -54,24 +54,24 @@ public sealed class CoupleTests
         Assert.Equal("anna", ((UICpSuccess)ben.Window!).Name1.Value);
         Assert.IsType<UICpSuccess>(anna.Window);
 
-        // One name everywhere, also on the partner's pictures.
+        // The partner must see the player's new name as well.
         ben.Do(() => GameManager.Instance.ChangeName("小本"));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.CPName) == "小本");
         Assert.Equal("小本", ben.Do(() => DataManager.Instance.nickName));
 
-        // Who comes back has their partner still.
+        // Players still have their partner when they return to the park.
         park.Leave(ben);
         ben = park.Join("ben");
         Assert.Equal(
             (anna.Uid, "anna", true), ben.Do(() => (DataManager.Instance.CPId, DataManager.Instance.CPName, DataManager.Instance.HasCP)));
 
-        // Either of them can end it, and is free for somebody else.
+        // Either partner can end the relationship. After that, both can find someone else.
         ben.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
         park.RunUntil(() => ben.Window is UIParkourSendBox);
         ben.Press(((UIParkourSendBox)ben.Window!).OnPartClick);
         ben.Answer("分开");
         park.RunUntil(() => new[] { anna, ben }.All(one => !one.Do(() => DataManager.Instance.HasCP)));
-        // Who has wanted the same in the same moment is not refused for it.
+        // If both partners separate at the same moment, the second one must not get an error.
         anna.Do(() => GameService.Instance.DismissCouple((_, reason) => Assert.Fail(reason)));
         var isFree = false;
         anna.Do(() => GameService.Instance.GetCoupleDetailInfo(cleo.Uid, 0, _ => isFree = true));
@@ -87,7 +87,7 @@ public sealed class CoupleTests
         Partners.Give(park, anna, Rich);
         anna.Do(() => GameService.Instance.InviteBecomeCouple(resident.playerData.uid, anna.Uid));
         park.RunUntil(() => anna.Window is UICpConfirm);
-        // One key ends nothing that two do.
+        // A single key press must not cancel what two players do together.
         foreach (var key in (Key[])[Key.Escape, Key.Escape, Key.Enter])
         {
             park.Run(0.5);
@@ -129,7 +129,7 @@ public sealed class CoupleTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Partners.Talk(park, anna, ben);
         Partners.Give(park, anna, Rich);
-        // Ben has come along, and looks at the wishes.
+        // Ben is already at the wishing tree, and is reading the wishes.
         ben.WalkInto("WishingTreeCollider");
         park.RunUntil(() => ben.Window is UIWishingTree);
         Ask(park, anna, ben);
@@ -147,7 +147,7 @@ public sealed class CoupleTests
         park.RunUntil(() => anna.Window is null);
     }
 
-    /// <summary>Each ceremony ends for its own two alone, however another cuts it short.</summary>
+    /// <summary>The first ceremony is interrupted by the second one. When the first would have ended, the second must go on.</summary>
     [Fact]
     public void A_ceremony_that_was_cut_short_does_not_end_the_next()
     {
@@ -178,7 +178,7 @@ public sealed class CoupleTests
         var middle = new Vector3(0, 0, -45.5f);
         anna.Do(() => anna.Self!.ForceSetPosition(middle));
         park.Run(1);
-        // Cleo, who marries as well, doesn't see this one.
+        // Cleo might be watching another ceremony. For her, Anna must not stand in the middle of it.
         anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.BecomeCoupleFlow(anna.Self, anna.See(ben), 3000));
         park.Run(2);
         Assert.InRange(Vector3.Distance(cleo.See(anna)!.Transform.Position, middle), 1.6f, 4);
@@ -197,7 +197,7 @@ public sealed class CoupleTests
         });
         park.Run(1);
         Assert.False(IsHeard());
-        // The window was put away for a moment.
+        // The player minimises the window for a moment. The park's music must stay off when they come back.
         foreach (var isAway in new[] { true, false }) anna.Do(() => anna.World.TellPause(isAway));
         Assert.False(IsHeard());
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 20)));
@@ -216,7 +216,7 @@ public sealed class CoupleTests
         Partners.Marry(park, anna, resident);
         var gold = anna.Do(() => DataManager.Instance.goldCoin);
 
-        // Partners seek each other's company.
+        // The player's partner is a resident, who follows them to the wishing tree.
         anna.Do(() => anna.Self!.GoToPosition(new Vector3(0, 0, -38), null));
         park.Run(20);
         anna.WalkInto("WishingTreeCollider");
@@ -236,7 +236,7 @@ public sealed class CoupleTests
         park.RunUntil(() => anna.Window is not UITakeWishing);
         park.RunUntil(() => cleo.Do(() => cleo.World.FindAll<WishingEffect>().Count) == 2);
         park.Run(2.5);
-        // Who has wished sees it up there.
+        // The camera must show the player how their wish flies up.
         var (wishPlace, height) = anna.Do(() => (
             anna.World.Visuals.Main!.ToScreen(anna.World.FindAll<WishingEffect>()[0].Transform.Position),
             anna.World.Surface.Height));
@@ -257,7 +257,7 @@ public sealed class CoupleTests
         park.RunUntil(() => cleo.Do(() => cleo.World.FindFirst<UIWishingTreeItemDetail>()?.Content1.Value) == "看海");
     }
 
-    /// <summary>What is shown is what is paid.</summary>
+    /// <summary>The player must pay exactly the price that the window shows.</summary>
     [Fact]
     public void The_first_wish_of_every_couple_is_free()
     {
@@ -319,7 +319,7 @@ public sealed class CoupleTests
         Assert.DoesNotContain(both.SelectMany(one => one.World.FindAll<Text>()), text => text.Value == "对方已取消邀请");
     }
 
-    /// <summary>Anna has looked at the price for a while.</summary>
+    /// <summary>Anna looks at the price for a while before she sends the invitation. Meanwhile, Ben finds another partner.</summary>
     [Fact]
     public void Who_has_found_somebody_else_meanwhile_is_not_asked()
     {
@@ -348,7 +348,8 @@ public sealed class CoupleTests
         park.RunUntil(() => ben.Window is UIPushMsgBox box && box.msg.Value.StartsWith("anna和你分开了", StringComparison.Ordinal));
     }
 
-    /// <summary>Has the player pick, pay and ask through the windows.</summary>
+    /// <summary>Has a player choose someone in the windows, and invite them to become a couple.</summary>
+    /// <param name="sends">Whether the player also sends the invitation, not only opens it.</param>
     private static void Ask(TestPark park, ParkPlayer player, ParkPlayer other, bool sends = true)
     {
         player.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UICpSelect));

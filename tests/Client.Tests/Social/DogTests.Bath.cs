@@ -7,7 +7,7 @@ namespace Client.Tests;
 
 public sealed partial class DogTests
 {
-    /// <summary>Two friends at work at once: one fills the bowl of the hungry dog, the other one leads it to the bath.</summary>
+    /// <summary>One partner fills the bowl of the hungry dog, while the other one leads the dog to the bath.</summary>
     [Fact]
     public void Nobody_reads_in_the_bathroom_that_the_dog_is_hungry()
     {
@@ -88,7 +88,7 @@ public sealed partial class DogTests
         }
     }
 
-    /// <summary>Both wanted something at once, or one of them two things.</summary>
+    /// <summary>Two activities with the dog are started at almost the same time, by one partner or by both.</summary>
     [Fact]
     public void A_dog_that_is_being_played_with_is_not_led_to_its_bath()
     {

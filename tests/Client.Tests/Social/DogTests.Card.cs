@@ -5,7 +5,7 @@ namespace Client.Tests;
 
 public sealed partial class DogTests
 {
-    /// <summary>The park's own clock stands still while it is closed for long; birthdays don't wait.</summary>
+    /// <summary>The park's own clock stops while the park is closed for a long time, but the dog must still get older.</summary>
     [Fact]
     public void A_dog_grows_older_by_the_calendar()
     {
@@ -24,7 +24,7 @@ public sealed partial class DogTests
         string Age() => anna.Do(() => PetDataManager.Instance.GetSelfPetAge());
     }
 
-    /// <summary>On its card a dog sits, also when it has just run.</summary>
+    /// <summary>On its card, the dog always sits, even if it was running a moment ago.</summary>
     [Fact]
     public void A_dog_sits_well_for_its_picture()
     {

@@ -18,7 +18,7 @@ public sealed partial class DogTests
             Home(anna)!.OnPetHomeActionPush(new SCPetHouseActionPush { Action = PetDog.FoodActionID });
         });
         park.Run(0.8);
-        // The model looks backward.
+        // The dog's model faces backwards, so use the opposite direction.
         Assert.InRange(Vector3.Dot(-dog.Transform.Forward, Vector3.Normalize(bowl - dog.Transform.Position)), 0.95f, 1.01f);
     }
 
@@ -48,7 +48,7 @@ public sealed partial class DogTests
         Assert.InRange(Pets(anna).PetDogData!.FoodValue, hungry + 20, 100);
     }
 
-    /// <summary>The bowl pays first, and whole hours only.</summary>
+    /// <summary>A dog first eats what is in its bowl. Its values only change after each full hour.</summary>
     [Theory]
     [InlineData(3599, 50, 20, false)]
     [InlineData(7300, 50, 18, true)]

@@ -6,7 +6,9 @@ namespace Client.Tests;
 
 public sealed partial class DogTests
 {
-    /// <summary>Two players choose a dog, agree on its name, and one takes it for a walk, which the other sees.</summary>
+    /// <summary>
+    /// Two partners choose a dog and agree on its name. Then one of them walks it in the park, where the other one sees it.
+    /// </summary>
     [Fact]
     public void A_couple_adopts_a_dog_and_walks_it()
     {
@@ -16,7 +18,7 @@ public sealed partial class DogTests
         GoHome(ben);
         Choose(anna);
         park.RunUntil(() => anna.Window is UIConfirmDog && ben.Window is UIConfirmDog);
-        // Who closes the window has said no; the next proposal asks both anew.
+        // A player who closes the window declines the dog. The next proposal must ask both partners again.
         anna.Hand.Press(Key.Escape);
         park.RunUntil(() => ben.Window is null);
         Choose(anna);
@@ -32,7 +34,7 @@ public sealed partial class DogTests
         park.RunUntil(() => Home(anna)?.petDog is not null && Home(ben)?.petDog is not null);
         Assert.Equal("包子", Pets(ben).DogName);
 
-        // Nobody else gets in, whatever they know.
+        // Other players can't enter the dog's home, even if they know the ID of its scene.
         var carl = park.Join("carl");
         GoHome(carl, anna.Do(() => SceneMan.Instance.GetServiceSceneID(SceneType.PetHomeScene)));
         Assert.Null(carl.See(anna));
@@ -44,7 +46,7 @@ public sealed partial class DogTests
         park.RunUntil(() => SceneOf(ben) == SceneType.ParkScene && ben.See(anna)?.m_ParkPetDogBase is not null);
         Assert.Null(ben.Self!.m_ParkPetDogBase);
 
-        // Who loses their line on the way is not seen to run on without end, and neither is their dog.
+        // When a running player loses the connection, others must not see the player and the dog run on forever.
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 4)));
         anna.World.Input.Frame.Keys.Add(Key.W);
         park.Run(1.5);
@@ -58,7 +60,7 @@ public sealed partial class DogTests
 
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(14, 0, -6)));
         park.RunUntil(() => Distance(ben.See(anna)!.m_ParkPetDogBase!, ben.See(anna)!) < 2);
-        // Between the dog and its owner lies a fence, and nobody gives it orders from there.
+        // The dog can't follow the player onto a ride, so the player can't give it commands there.
         anna.Do(() => GameManager.Instance.Tap(anna.Self.m_ParkPetDogBase!.Object.Tag, anna.Self.m_ParkPetDogBase.Object));
         Assert.True(anna.World.FindAll<UIPetSkill>()[0].m_Root.IsActive);
         anna.WalkInto("ParkCarouselCollider");
@@ -71,13 +73,13 @@ public sealed partial class DogTests
         GoHome(anna);
         park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtNone);
 
-        // Whoever is left alone with the dog reads why.
+        // The player is told why they are alone with the dog.
         park.RunUntil(() => anna.See(ben) is not null);
         ben.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了"));
     }
 
-    /// <summary>But not by a short look elsewhere.</summary>
+    /// <summary>A short visit to another scene doesn't end the walk.</summary>
     [Fact]
     public void Who_walks_the_dog_and_then_does_something_else_has_brought_it_home()
     {
@@ -104,7 +106,9 @@ public sealed partial class DogTests
         }
     }
 
-    /// <summary>The dog has its walk to the end, and neither is asked to feed one that lives where they can't go any more.</summary>
+    /// <summary>
+    /// The current walk goes on. But neither player is asked to feed the dog any more, because they can't enter its home.
+    /// </summary>
     [Fact]
     public void Two_who_part_while_the_dog_is_out_have_none()
     {
@@ -120,7 +124,7 @@ public sealed partial class DogTests
         park.RunUntil(() => Distance(ben.See(anna)!.m_ParkPetDogBase!, ben.See(anna)!) < 2);
     }
 
-    /// <summary>They would lie over the ranking of the boats.</summary>
+    /// <summary>The dog's commands would cover the ranking of the boats.</summary>
     [Fact]
     public void Nobody_takes_the_dogs_commands_out_to_sea()
     {
@@ -135,7 +139,7 @@ public sealed partial class DogTests
         Assert.False(commands.IsActive);
     }
 
-    /// <summary>Some who live in the park have dogs. A tap on one shows its card.</summary>
+    /// <summary>Some residents have dogs. Players can tap a dog to read about it.</summary>
     [Fact]
     public void A_tap_on_another_dog_shows_its_card()
     {

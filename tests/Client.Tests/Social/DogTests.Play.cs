@@ -6,7 +6,9 @@ namespace Client.Tests;
 
 public sealed partial class DogTests
 {
-    /// <summary>The dog's welcome takes five seconds, in which its owner may go on to something else: the view follows them.</summary>
+    /// <summary>
+    /// The dog greets the player for five seconds. If the player starts something else meanwhile, the camera must follow that.
+    /// </summary>
     [Fact]
     public void The_ball_is_gripped_again_after_a_poor_throw_and_nobody_looks_elsewhere_meanwhile()
     {
@@ -44,7 +46,7 @@ public sealed partial class DogTests
         float View() => anna.Do(() => PetHomeCameraController.Instance!.tpCameraRotationObj.Transform.LocalPosition.Z);
     }
 
-    /// <summary>Anna has led both to the dog, and goes while ben holds the ball.</summary>
+    /// <summary>Anna has started to play with the dog, and leaves while Ben is holding the ball.</summary>
     [Fact]
     public void Who_stays_with_the_dog_plays_on_when_their_partner_goes()
     {
@@ -83,7 +85,7 @@ public sealed partial class DogTests
             var (ear, view) = (new Vector2(tip.X, tip.Y), View());
             anna.Hand.Drag(ear, ear + new Vector2(200, 0));
             park.Run(0.2);
-            // Beside the dog, that looks around.
+            // If the drag missed the dog's ear, it would turn the camera.
             Assert.Equal(view, View());
         }
 

@@ -9,10 +9,7 @@ public sealed partial class DogTests
 {
     private readonly TestSpeech speech = new();
 
-    /// <summary>
-    /// The player holds the button, says what the dog is to hear, tries it and keeps it; then the dog comes when it is
-    /// called.
-    /// </summary>
+    /// <summary>The player holds a button and says a phrase, tries it, and saves it. Then the dog comes when it hears the phrase.</summary>
     [Fact]
     public void A_dog_learns_what_is_said_to_it()
     {
@@ -34,7 +31,7 @@ public sealed partial class DogTests
         speech.Hear("包子快过来");
         park.RunUntil(() => Home(anna)!.ActionInfo != before);
 
-        // It hears nothing while the microphone is off.
+        // The game must stop listening while the microphone is off.
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(false));
         speech.Finish();
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
@@ -50,7 +47,7 @@ public sealed partial class DogTests
         Hold(anna, view, "");
         Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
 
-        // Six seconds are enough, whether the player lets go or not.
+        // The recording ends after six seconds, even if the player still holds the button.
         speech.IsStuck = true;
         anna.Do(view.OnClickInstructEnter);
         speech.Hear("旧的");
@@ -63,7 +60,7 @@ public sealed partial class DogTests
         park.Run(5.5);
         Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
 
-        // What comes after that is not taken for what was said next.
+        // A late result of the first recording must not be mistaken for that of the second one.
         anna.Do(view.OnClickInstructEnter);
         speech.Hear("新的");
         anna.Do(view.OnClickInstructLeave);
@@ -127,7 +124,7 @@ public sealed partial class DogTests
         Assert.NotEqual(fallsSilent, anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
     }
 
-    /// <summary>That might lead anybody there, and listen.</summary>
+    /// <summary>Otherwise, a friend's park could take guests to the dog's home to listen to them.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -33,7 +33,7 @@ public sealed partial class DogTests
             anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.ParkDogAnimationPlay, command));
     }
 
-    /// <summary>A friend who stands by is greeted every half minute.</summary>
+    /// <summary>Every half minute, the dog greets a friend who stands nearby.</summary>
     [Fact]
     public void A_dog_greets_nobody_in_the_middle_of_a_trick()
     {
@@ -66,7 +66,7 @@ public sealed partial class DogTests
         GiveDog(anna, ben);
         GoHome(anna);
         GoHome(ben);
-        // Both wanted something at once.
+        // Both partners start something with the dog at the same moment.
         var screen = ben.World.FindFirst<UIDogMainState>()!;
         ben.Press(screen.OnClickPlay);
         anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.PetDogTraingingSet, PetHouse.Types.CommandType.CtCall));
@@ -76,12 +76,12 @@ public sealed partial class DogTests
         park.Run(1);
         Assert.Equal((PetModel.PmTraining, SubModelType.SmtNone), (Home(anna)!.CurrentMode, Pets(anna).m_SubModelType));
         Assert.Equal(SceneType.PetHomeScene, SceneOf(ben));
-        // Unless they have fallen asleep over it.
+        // The training ends by itself when nothing has happened for five minutes.
         park.Wait(310);
         Assert.All([anna, ben], player => Assert.Equal(PetModel.PmNormal, Home(player)!.CurrentMode));
     }
 
-    /// <summary>Without a microphone a phrase is written, tried by a click and kept.</summary>
+    /// <summary>A player without a microphone types the phrase, tries it with a click, and saves it.</summary>
     [Fact]
     public void A_dog_learns_to_come()
     {

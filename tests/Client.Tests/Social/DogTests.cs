@@ -18,7 +18,7 @@ public sealed partial class DogTests : IDisposable
 
     public void Dispose() => park.Dispose();
 
-    /// <summary>Alone with a partner who lives in the park, a player adopts a dog, feeds it, plays with it and washes it.</summary>
+    /// <summary>A player whose partner is a resident adopts a dog, feeds it, plays with it and washes it.</summary>
     [Fact]
     public void A_dog_is_fed_stroked_and_washed()
     {
@@ -30,7 +30,7 @@ public sealed partial class DogTests : IDisposable
         Assert.Equal([false, true], Home(anna)!.DogFoodBowl!.m_FoodObj.Select(food => food.IsActive));
         park.Run(3);
         park.RunUntil(() => Pets(anna).PetDogData!.FoodValue > hungry + 20);
-        // What it has eaten is gone from the bowl.
+        // The food that the dog has eaten must be gone from the bowl.
         var left = int.Parse(anna.World.FindFirst<PetFoodTip>()!.m_ProgressTxt.Value.TrimEnd('%'));
         Assert.InRange(left + Pets(anna).PetDogData!.FoodValue - hungry, 98, 101);
         var (dog, bars) = (Pets(anna).PetDogData!, anna.World.FindFirst<UIDogMainState>()!.m_CPDogInfoArray);
@@ -49,7 +49,7 @@ public sealed partial class DogTests : IDisposable
         Assert.Equal(PetDog.TouchHeadID, Home(anna)!.ActionInfo!.Action);
         anna.Do(DogCareBack);
         park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmNormal);
-        // The hint on looking around has gone, too.
+        // The hint that explains how to turn the camera must be gone, too.
         Assert.Null(anna.World.FindFirst<UIGuideRotate>());
 
         anna.Do(() => GameService.Instance.CSPetHouseSubModel(SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoEnter));
@@ -62,7 +62,7 @@ public sealed partial class DogTests : IDisposable
         var body = new Vector2(seen.X, seen.Y);
         anna.Press("close");
         park.RunUntil(() => anna.Window is null);
-        // Short strokes lather, and rinse what the jet has met.
+        // Short strokes are enough to spread the shampoo, and to rinse the places that the water reaches.
         for (var i = 0; i < 10; i++) anna.Hand.Drag(body, body + new Vector2(30));
         park.RunUntil(() => Pets(anna).PetHouseBathe!.Progress > 0);
         for (var i = 0; i < 9; i++) Wash(PetHouse.Types.BatheOp.BoShampoo);
@@ -71,7 +71,7 @@ public sealed partial class DogTests : IDisposable
         park.Run(0.2);
         anna.Hand.Drag(body, body + new Vector2(30));
         park.RunUntil(() => Pets(anna).PetHouseBathe!.Part.Count > 0);
-        // The foam on its head, which sticks out above it.
+        // Aim at the foam on the dog's head, which sticks out above it.
         var (top, place) = anna.Do(
             () => Home(anna)!.petDog!.m_CPDogShampoo!.FoamTrans
                 .Select((spot, i) => (i, PetHomeCameraController.Instance!.mainCamera!.ToScreen(spot.Transform.Position)))
@@ -80,7 +80,7 @@ public sealed partial class DogTests : IDisposable
         anna.Hand.Drag(foam, foam + new Vector2(30, 0));
         park.RunUntil(() => Pets(anna).PetHouseBathe!.Part.Contains(top));
         Wash(PetHouse.Types.BatheOp.BoShower, [.. Enumerable.Range(0, Home(anna)!.petDog!.m_CPDogShampoo!.GetFoamTransCount()), 3, 3]);
-        // Rinsed all over it is clean, also for who doesn't wait until it sparkles, and stays it for a while.
+        // A dog that was rinsed everywhere is clean, even if the player leaves before it sparkles. It stays clean for a while.
         anna.Do(view.OnClickBack);
         park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtNone);
         park.Wait(60);
@@ -106,7 +106,7 @@ public sealed partial class DogTests : IDisposable
         anna.Do(() => GameService.Instance.PetHomeChangeMode(PetModel.PmInteractive, PetHouse.Types.CommandType.CtIdle));
         park.RunUntil(() => Home(anna)!.petDog!.IsInSpecialCamera);
         park.Run(0.5);
-        // The first touch closes the hint on how to do that.
+        // The first touch only closes the hint that explains how to turn the camera.
         anna.Hand.Press(new Vector2(2200, 400));
         if (looksAround) anna.Hand.Drag(new Vector2(2200, 400), new Vector2(2360, 400));
         park.Run(0.5);
@@ -161,7 +161,9 @@ public sealed partial class DogTests : IDisposable
 
     private void Keep(long uid, Couple couple) => park.Server.Invoke(() => park.Server.Accounts.Save(uid, "couple", couple));
 
-    /// <summary>Comes home; who finds no dog there goes on to choose one.</summary>
+    /// <summary>
+    /// Takes a player to the dog's home. If they have no dog yet, closes the welcome window, so that they can choose one.
+    /// </summary>
     private void GoHome(ParkPlayer player, long scene = 0)
     {
         player.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, scene, null));

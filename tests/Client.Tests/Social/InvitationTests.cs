@@ -37,7 +37,7 @@ public sealed class InvitationTests
         park.FindLobby(ben);
     }
 
-    /// <summary>What stood over one place went with it.</summary>
+    /// <summary>The invitation closed together with the previous scene, so the player must be asked again.</summary>
     [Fact]
     public void Who_is_led_elsewhere_while_they_think_about_a_call_is_asked_again_there()
     {
@@ -87,7 +87,10 @@ public sealed class InvitationTests
         Assert.Single(ben.World.FindAll<HintText>(), hint => hint.m_Text!.Value.StartsWith("对方", StringComparison.Ordinal));
     }
 
-    /// <summary>The line stutters: that it is withdrawn, and that nobody waits any more, arrive at once.</summary>
+    /// <summary>
+    /// The connection stalls, so the player learns at the same moment that the invitation was withdrawn and that the inviter has stopped
+    /// waiting.
+    /// </summary>
     [Fact]
     public void Who_joined_before_it_was_withdrawn_reads_it_once_as_well()
     {
@@ -104,7 +107,7 @@ public sealed class InvitationTests
         Assert.Single(ben.World.FindAll<HintText>(), hint => hint.m_Text!.Value.StartsWith("对方", StringComparison.Ordinal));
     }
 
-    /// <summary>On a line that stutters, the friend hears of both at once.</summary>
+    /// <summary>The connection stalls, so the friend receives the withdrawal and the new invitation at the same moment.</summary>
     [Fact]
     public void Who_withdraws_an_invitation_and_asks_again_is_not_refused_for_it()
     {
@@ -134,7 +137,7 @@ public sealed class InvitationTests
         ben.Hand.Press(Key.Escape);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
 
-        // The one who waits is told in the end.
+        // The inviter is told in the end that the invitee is offline.
         ben.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "对方已离线"));
     }
@@ -162,7 +165,7 @@ public sealed class InvitationTests
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
         park.Run(0.02);
-        // Over a slow line she still hears somebody in the park on her way.
+        // On a slow connection, the client can still get updates about players in the park when Anna is already on her way to the lobby.
         anna.Do(() => GameManager.Instance.GetPlayer(ben.Uid));
         park.FindLobby(anna);
         park.Run(2);
@@ -174,7 +177,7 @@ public sealed class InvitationTests
         park.RunUntil(() => anna.See(ben) is not null);
     }
 
-    /// <summary>The woods are full, and there are others.</summary>
+    /// <summary>When many players are in the woods, there are several copies of the scene.</summary>
     [Fact]
     public void Who_is_called_elsewhere_comes_to_the_friend_who_called()
     {
@@ -288,7 +291,7 @@ public sealed class InvitationTests
         });
     }
 
-    /// <summary>The box to wait in would stand before the ride, and a duel begin beneath the team's panel.</summary>
+    /// <summary>The waiting window would cover the ride, and a duel would begin behind the team's window.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -356,7 +359,7 @@ public sealed class InvitationTests
         bool Reads(string words) => ben.World.FindAll<Text>().Any(text => text.Value == words);
     }
 
-    /// <summary>The news that a horse is free comes a moment after its rider is.</summary>
+    /// <summary>When a player gets off the carousel, the message that their horse is free arrives a moment later.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -5,8 +5,8 @@ namespace Client.Tests.Social;
 public sealed class LuckyBagTests
 {
     /// <summary>
-    /// A word counts for three and a half minutes, in which there are eight reports of two points. After a second word the
-    /// next report comes too soon to count.
+    /// After the player has spoken, their client reports the conversation eight times, for two points each. If they speak again, the next
+    /// report comes too soon to count.
     /// </summary>
     [Theory]
     [InlineData(new double[] { }, 0)]
@@ -43,7 +43,10 @@ public sealed class LuckyBagTests
         Assert.Equal(2, ben.Do(() => BlindBoxDataManager.Instance.SCBlindboxState?.CurPoint));
     }
 
-    /// <summary>Their stars fly when the winner has read the result; who leaves before that finds the points in the park.</summary>
+    /// <summary>
+    /// Stars announce the points from a race after the player has read the result. If they leave before that, they must see the points in
+    /// the park.
+    /// </summary>
     [Fact]
     public void Points_of_a_race_are_seen_in_the_park_at_the_latest()
     {
@@ -78,7 +81,9 @@ public sealed class LuckyBagTests
         }
     }
 
-    /// <summary>The window asks the server each time whether the partner is online.</summary>
+    /// <summary>
+    /// The window asks the server again and again whether the partner is online. It must not change while it waits for the answer.
+    /// </summary>
     [Fact]
     public void Other_gifts_come_without_a_flicker_while_the_partner_is_elsewhere()
     {
@@ -151,7 +156,7 @@ public sealed class LuckyBagTests
         Assert.Equal(UIParkourSendBox.BoxStateEnum.CanSendLuckyBox, window.m_BoxStateEnum);
         var before = Offer();
         anna.Press(window.OnClickRefreshGiftItem);
-        // What comes has not been seen yet, so this sends nothing.
+        // The new gifts haven't arrived yet, so this click must not send any of them.
         anna.Press(window.OnClickSendGift);
         park.Run(0.5);
         Assert.Equal(before.AvailableRefreshTimes - 1, Offer().AvailableRefreshTimes);
@@ -161,7 +166,7 @@ public sealed class LuckyBagTests
         park.RunUntil(() => anna.Window is not UIParkourSendBox);
         Assert.Equal((ulong)Offer().Groups[1].DiscountPrice, gold - anna.Do(() => DataManager.Instance.goldCoin));
 
-        // Whoever waits for the other bag in the window sees what is in it.
+        // A player who waits in this window for their partner's bag sees what is in it.
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
         park.RunUntil(() => anna.Window is UIParkourSendBox);
         for (var i = 0; i < 30 && anna.Window is UIParkourSendBox; i++) park.Run(1);
@@ -169,7 +174,7 @@ public sealed class LuckyBagTests
         park.RunUntil(() => anna.Window is not UIParkourBoxGet);
         park.Run(0.5);
         Assert.Null(anna.Window);
-        // They talk on meanwhile, which counts for the next one.
+        // The partners go on talking, which already earns points for the next bag.
         park.RunUntil(() => State()!.CurPoint < 10);
         Assert.All(State()!.BoxAmount.Values, amount => Assert.Equal(0, amount));
 

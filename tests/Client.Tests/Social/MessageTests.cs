@@ -34,12 +34,12 @@ public sealed class MessageTests
         Assert.Equal("你叫什么名字？", Texts(anna, Host).Last());
         park.RunUntil(() => Texts(anna, Host).Last().StartsWith("我是小满", StringComparison.Ordinal));
         park.Run(0.2);
-        // What one has written oneself stands at the right.
+        // The player's own messages are on the right.
         var atRight = anna.Do(() => window.chatList.Rows.Values.Select(row => row.Get<ChatMsgItem>()).OfType<ChatMsgItem>()
             .Where(item => item.head.Transform.Position.X > window.chatList.Transform.Position.X).Select(item => item.text.Value).ToList());
         Assert.Equal(["你叫什么名字？"], atRight);
 
-        // What was read stays read, also for who ends the game with the window open.
+        // Messages that the player has read stay read, even if the player ends the game while the window is open.
         park.Run(0.5);
         park.Leave(anna);
         anna = park.Join("anna");
@@ -118,7 +118,7 @@ public sealed class MessageTests
         ben.Press("close");
         anna.Do(() => GameService.Instance.CSUserSceneInvite(anna.Uid, ben.Uid, new DefProto.Scene { SceneType = "park" }, "ben"));
         Reads("anna邀请你一起玩，回到乐园就能找到TA");
-        // Who has come by themselves meanwhile need not be asked.
+        // If the player has already returned to the park by themselves, they must not be asked any more.
         if (!isAtHome) return;
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.RunUntil(() => anna.See(ben) is not null);
@@ -168,7 +168,7 @@ public sealed class MessageTests
         park.RunUntil(Hears);
         ben.Do(Assert.IsType<UISocialize>(ben.Window).Close);
         park.RunUntil(() => ben.Window is DuelInviteeController);
-        // The word ends with what it tells of.
+        // The notice disappears when the player sees the invitation itself.
         park.Run(0.6);
         Assert.False(Hears());
 
@@ -283,7 +283,7 @@ public sealed class MessageTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        // A stranger gets no letters.
+        // A player can't send messages to someone who isn't a friend.
         Send(anna, "ben", "在吗");
         park.Run(1);
         Assert.Empty(Texts(ben, "anna"));
@@ -340,7 +340,7 @@ public sealed class MessageTests
         Assert.InRange(Play(ben), 1.9, 2.3);
         Assert.InRange(Play(cleo), 0, 1);
 
-        // Two at once are not cut into each other, also when one has begun before a third had ended.
+        // Voice messages can play at the same time without cutting each other off.
         Start(ben);
         park.Run(1);
         Start(ben);
@@ -389,7 +389,7 @@ public sealed class MessageTests
         Partners.Befriend(park, anna, ben);
         anna.Do(() => UISocialize.Open());
         park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
-        // Where they are comes with the next answer.
+        // The server sends the friend's location with its next answer.
         park.Run(0.5);
         Assert.Equal("该玩家已在星屿游苑中", Choose(menu => menu.OnClickInvite()));
 
@@ -486,7 +486,7 @@ public sealed class MessageTests
         Assert.Empty(Texts(ben, "anna"));
     }
 
-    /// <summary>Also one that came while they were away.</summary>
+    /// <summary>The message may also have arrived while the player was offline.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -522,7 +522,7 @@ public sealed class MessageTests
         park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.GetChatRedNum("ben")) == 1);
     }
 
-    /// <summary>That nothing was ever written with one friend says nothing of the next.</summary>
+    /// <summary>The first friend has never written anything. The client must still load the messages of the second one.</summary>
     [Fact]
     public void Older_letters_come_whoever_was_looked_at_before()
     {
@@ -544,11 +544,11 @@ public sealed class MessageTests
             anna.Do(() => window.Select(friend));
             park.Run(0.1);
         }
-        // Few letters leave room: the rest comes by itself.
+        // A few messages don't fill the window, so older ones are loaded automatically.
         park.RunUntil(() => Texts(anna, "cleo").Length == 6);
     }
 
-    /// <summary>Between the letters stands the time, which changes its place as older ones come.</summary>
+    /// <summary>The list shows the time between some messages. These lines move when older messages are added above.</summary>
     [Fact]
     public void What_is_read_stays_in_view_while_older_letters_come()
     {
@@ -599,7 +599,7 @@ public sealed class MessageTests
         park.RunUntil(() => window.header.state.stateText.Value == "星屿游苑在线");
         anna.Hand.Write(window.input, "在");
         anna.Hand.Press(Key.Enter);
-        // The park's clock is ahead of the player's.
+        // Set the server's clock ahead of the time that the client assumes.
         park.Clock.Set = TimeSpan.FromMinutes(3);
         park.Run(1);
         Assert.Contains(window.chatList.Rows.Values, row => row.Get<ChatMsgItem>()?.text.Value == "在");
@@ -637,7 +637,7 @@ public sealed class MessageTests
         park.Run(2);
         Assert.False(anna.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
 
-        // Whoever writes goes to the top, but not from under the pointer.
+        // A conversation with a new message moves to the top, but not while the pointer is on the list.
         var window = (UISocialize)anna.Window!;
         var below = anna.Do(() => SocialSessionDataManager.Instance.CurrentSelectAccount);
         Send(below == "ben" ? ben : cleo, "anna", "快来");
@@ -653,7 +653,9 @@ public sealed class MessageTests
         Assert.False(anna.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
     }
 
-    /// <summary>A conversation has the keys as soon as it is open. What is half written is not lost by it.</summary>
+    /// <summary>
+    /// The text field is selected as soon as a conversation opens, but Escape must still close the window. Text that wasn't sent is kept.
+    /// </summary>
     [Theory]
     [InlineData("", false)]
     [InlineData("等一下", true)]
@@ -682,7 +684,10 @@ public sealed class MessageTests
         }
     }
 
-    /// <summary>Pages come newest first and stand oldest first; what came live meanwhile is not doubled.</summary>
+    /// <summary>
+    /// The server sends older messages with the newest first, but the oldest must be on top. Messages that the client already has must not
+    /// appear twice.
+    /// </summary>
     [Fact]
     public void Older_messages_stand_above_and_the_time_after_a_pause()
     {

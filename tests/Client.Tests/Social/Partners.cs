@@ -3,10 +3,10 @@ using Server;
 
 namespace Client.Tests.Social;
 
-/// <summary>Brings players together.</summary>
+/// <summary>Makes players friends or couples, so that a test can begin with that.</summary>
 internal static class Partners
 {
-    /// <summary>Brings two together who talk with each other.</summary>
+    /// <summary>Waits until two players are in the same voice channel.</summary>
     public static void Talk(TestPark park, ParkPlayer one, ParkPlayer other) => park.RunUntil(() =>
         one.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(other.Uid))
             && other.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(one.Uid)));
@@ -18,7 +18,8 @@ internal static class Partners
         park.Run(1);
     }
 
-    /// <summary>Brings some into a lobby, and tells the room in which they talk there.</summary>
+    /// <summary>Brings players into the same lobby.</summary>
+    /// <returns>The ID of the voice room in which they talk there.</returns>
     public static string Gather(TestPark park, params ParkPlayer[] players)
     {
         foreach (var player in players)
@@ -29,7 +30,8 @@ internal static class Partners
         return $"house {park.Server.Get<Lobbies>().Find(park.Server.Find(players[0].Uid)!)!.Uid}";
     }
 
-    /// <summary>Walks up to the only resident until both talk.</summary>
+    /// <summary>Moves a player to the only resident in the park, and waits until both are in the same voice channel.</summary>
+    /// <returns>The resident.</returns>
     public static Player Meet(TestPark park, ParkPlayer player)
     {
         var resident = player.Do(() => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.uid > 800_000));
@@ -41,7 +43,7 @@ internal static class Partners
         return resident;
     }
 
-    /// <summary>Makes the player and a resident a couple, at the player's cost.</summary>
+    /// <summary>Makes a player and a resident a couple in a ceremony. The player pays for it.</summary>
     public static void Marry(TestPark park, ParkPlayer player, Player resident)
     {
         Give(park, player, 5000);
@@ -55,7 +57,7 @@ internal static class Partners
         park.Run(1);
     }
 
-    /// <summary>Makes two players a couple without any ceremony.</summary>
+    /// <summary>Makes two players a couple without a ceremony.</summary>
     public static void Pair(TestPark park, ParkPlayer anna, ParkPlayer ben)
     {
         foreach (var (one, other) in new[] { (anna, ben), (ben, anna) })
@@ -67,7 +69,7 @@ internal static class Partners
         }
     }
 
-    /// <summary>Makes two a couple that has a dog.</summary>
+    /// <summary>Makes two players a couple that has a dog.</summary>
     public static void GiveDog(TestPark park, ParkPlayer one, ParkPlayer other)
     {
         park.Server.Invoke(() =>
@@ -82,7 +84,7 @@ internal static class Partners
         Pair(park, one, other);
     }
 
-    /// <summary>How full the lucky bag is that a player fills with their partner.</summary>
+    /// <summary>Returns how many points a player's lucky bag has, or null if the client doesn't know yet.</summary>
     public static int? PointsOf(ParkPlayer player) => player.Do(() => BlindBoxDataManager.Instance.SCBlindboxState?.CurPoint);
 
     public static void Give(TestPark park, ParkPlayer player, int coins)

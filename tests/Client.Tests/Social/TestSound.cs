@@ -3,8 +3,8 @@ using Platform;
 namespace Client.Tests.Social;
 
 /// <summary>
-/// A microphone before which a tone begins, and a loudspeaker whose sound is kept: both reckoned by the clock, in pieces as
-/// large as those of a real sound card.
+/// A simulated microphone that records a tone, and a simulated loudspeaker that stores what it plays. Both follow the test's clock, and
+/// work in blocks like a real sound card.
 /// </summary>
 internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
 {
@@ -16,10 +16,10 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
     private readonly List<short> played = [];
     private long captured = -1;
 
-    /// <summary>When the tone begins; before, the microphone hears nothing.</summary>
+    /// <summary>When the tone begins. Before that, the microphone records silence.</summary>
     public DateTimeOffset ToneBegins { get; set; } = DateTimeOffset.MaxValue;
 
-    /// <summary>How many were ever heard, each with a voice of its own.</summary>
+    /// <summary>How many different voices were ever played.</summary>
     public int VoiceCount => voices.Count;
 
     private long Now => (long)((clock.GetUtcNow() - began).TotalSeconds * IVoiceDevice.Rate) / Piece * Piece;
@@ -50,13 +50,13 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
         return voices.TryGetValue(speaker, out var voice) ? voice.Count : 0;
     }
 
-    /// <summary>How long after its beginning the tone was first heard, and how often it was silent since.</summary>
+    /// <summary>Returns how many seconds late the tone was heard, and how often it was interrupted after that.</summary>
     public (double Delay, int Gaps) Judge(DateTimeOffset toneBegan)
     {
         PlayOn();
         var first = played.FindIndex(sample => Math.Abs(sample) > Quiet);
         var (gaps, silent) = (0, 0);
-        // A packed tone rings a little before it sounds.
+        // Skip the first frame, because a compressed tone becomes audible a little too early.
         foreach (var sample in played.Skip(first + IVoiceDevice.FrameLength))
         {
             silent = Math.Abs(sample) > Quiet ? 0 : silent + 1;
@@ -65,7 +65,8 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
         return (first / (double)IVoiceDevice.Rate - (toneBegan - began).TotalSeconds, gaps);
     }
 
-    /// <summary>How often it was silent for less time than a pause takes.</summary>
+    /// <summary>Returns how often the sound was interrupted.</summary>
+    /// <param name="pause">Silence of at least this many seconds is a pause, and doesn't count.</param>
     public int CountGaps(double pause)
     {
         PlayOn();

@@ -2,7 +2,7 @@ using Platform;
 
 namespace Client.Tests.Social;
 
-/// <summary>Understands what the test says to it, at once.</summary>
+/// <summary>A simulated speech recognition, which understands at once what a test says to it.</summary>
 internal sealed class TestSpeech : IRealtimeAsr
 {
     private string said = "";
@@ -15,10 +15,10 @@ internal sealed class TestSpeech : IRealtimeAsr
 
     public IReadOnlyCollection<string> Phrases { get; set; } = [];
 
-    /// <summary>Never comes to an end with what it has heard.</summary>
+    /// <summary>Whether speech recognition never reports a final result.</summary>
     public bool IsStuck { get; set; }
 
-    /// <summary>The last one that was to hear something.</summary>
+    /// <summary>The object that last listened to the player.</summary>
     public IAsrCallBack? LastListener { get; private set; }
 
     public void InitAsr(string secretId, string secretKey, string token) { }
@@ -41,7 +41,7 @@ internal sealed class TestSpeech : IRealtimeAsr
 
     public void DestroyAsr() => listener = null;
 
-    /// <summary>Waits for the game to listen, which it does on a thread of its own, and says something.</summary>
+    /// <summary>Waits until the game listens, and then says something to it. The game listens on another thread.</summary>
     public void Hear(string text)
     {
         Patience.Until(() => listener is not null, "Nobody listens.");

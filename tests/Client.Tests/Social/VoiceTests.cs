@@ -26,7 +26,7 @@ public sealed class VoiceTests
         park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
     }
 
-    /// <summary>On a slow line, each sees the one behind much farther away than they are.</summary>
+    /// <summary>On a slow connection, each player sees the one behind them much farther away than they really are.</summary>
     [Fact]
     public void Friends_who_run_one_behind_the_other_talk_on()
     {
@@ -69,7 +69,7 @@ public sealed class VoiceTests
         ben.Do(() => GameService.Instance.BanPlayer(anna.Uid, true, "test"));
         park.Run(5);
         Assert.Null(Room(anna));
-        // The server refuses it as well.
+        // The server must refuse the request, too.
         var code = "";
         anna.Do(() => GameService.Instance.VoiceJoin(ben.Uid, _ => code = "joined", (error, _) => code = error));
         park.Run(1);
@@ -118,7 +118,7 @@ public sealed class VoiceTests
         park.RunUntil(() => anna.Self!.IsFrozen);
         anna.Press(anna.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "邀请好友").OnBtnClick);
         park.RunUntil(() => anna.Window is UIFriendListController);
-        // They have a talk of their own, which the player changes to.
+        // The friends first have their own voice channel. The player changes to it when they come closer.
         var friends = new[] { park.Join("ben"), park.Join("carl") };
         foreach (var distance in new[] { -40, 1 })
         {
@@ -145,7 +145,7 @@ public sealed class VoiceTests
             Assert.InRange(resident.Transform.Position.Y, -0.1f, 0.1f);
         }
         anna.Do(() => (anna.Self!.moveVector, anna.Self.jumpFlag) = (default, false));
-        // On her way up the jumping course nobody walks on air beside her.
+        // On the blocks of the jumping course, the resident must not walk on air beside the player.
         foreach (var block in (Vector3[])[new(55, 0.6f, 32), new(55.9f, 1.3f, 29.4f), new(56.8f, 2, 26.8f), new(57.7f, 2.7f, 24.2f)])
         {
             anna.Do(() => anna.Self!.ForceSetPosition(block));
@@ -193,7 +193,7 @@ public sealed class VoiceTests
         }
     }
 
-    /// <summary>The place at the side of one friend may be where the other stands, or between that one and the camera.</summary>
+    /// <summary>A free place beside one friend may be where the other one stands, or where it blocks their camera.</summary>
     [Fact]
     public void A_resident_in_the_talk_stands_in_neither_friends_way()
     {
@@ -214,7 +214,9 @@ public sealed class VoiceTests
         }
     }
 
-    /// <summary>A friend comes whose partner finds no more room in the talk, but stays at the friend's side.</summary>
+    /// <summary>
+    /// Another player arrives with their partner, who is a resident. The voice channel is full, but the partner stays with them anyway.
+    /// </summary>
     [Fact]
     public void A_resident_in_the_talk_does_not_stand_in_another_who_stays_there()
     {
@@ -248,7 +250,7 @@ public sealed class VoiceTests
         }
     }
 
-    /// <summary>Who has a resident at their side still finds their friends, wherever their talks began.</summary>
+    /// <summary>Two players who are already talking to residents must still find each other, whichever voice channel is older.</summary>
     [Fact]
     public void Residents_keep_no_two_players_apart()
     {
@@ -275,7 +277,7 @@ public sealed class VoiceTests
             var place = anna.Self!.Transform.Position;
             ben.Do(() => ben.Self!.ForceSetPosition(place + Vector3.UnitZ));
             park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
-            // Whoever is offered first is invited most easily.
+            // Players must be listed before residents, because the first ones in the list are the easiest to invite.
             Assert.Equal(ben.Uid, PartnersOf(anna)[0]);
             Assert.Equal(anna.Uid, PartnersOf(ben)[0]);
             Assert.Equal(["anna", "ben"], HeadsOf(anna)[..2]);
@@ -371,7 +373,9 @@ public sealed class VoiceTests
         Assert.Equal([0, 0], card.Play(2));
     }
 
-    /// <summary>A tone goes from one player's microphone to the other's loudspeaker, however slowly both draw.</summary>
+    /// <summary>
+    /// A tone goes from one player's microphone to the other player's loudspeaker, even if both games run at a low frame rate.
+    /// </summary>
     [Theory]
     [InlineData(60, 0, 0)]
     [InlineData(6, 0, 0)]
@@ -400,9 +404,7 @@ public sealed class VoiceTests
         Assert.Equal(0, gaps);
     }
 
-    /// <summary>
-    /// Sentences with pauses between them, of which some frames come late: after the first few the loudspeaker is prepared.
-    /// </summary>
+    /// <summary>Simulates sentences with pauses. Some of the sound arrives late, but the listener's game soon adjusts to that.</summary>
     [Theory]
     [InlineData(0, 0)]
     [InlineData(30, 1)]
@@ -443,7 +445,7 @@ public sealed class VoiceTests
         var ben = park.Join("ben");
         ben.Do(() => ben.Self!.ForceSetPosition(anna.Self!.Transform.Position));
         park.RunUntil(() => Told() == 1);
-        // Where there is no microphone to click on any more, the word has gone as well.
+        // The hint must disappear together with the microphone button.
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 20)));
         park.RunUntil(() => Room(anna) is null);
         park.Run(0.6);
@@ -453,7 +455,7 @@ public sealed class VoiceTests
         park.Run(1);
         Assert.Equal(0, Told());
 
-        // Nor after a game.
+        // The hint must not appear again after a game, either.
         anna.Do(() => App.QuitToGameEntry());
         park.RunUntil(() => anna.Self is not null && Room(anna) is not null && Room(anna) == Room(ben));
         park.Run(1);
@@ -478,7 +480,7 @@ public sealed class VoiceTests
             player.Do(() => player.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "没有找到麦克风"));
     }
 
-    /// <summary>They may read why for as long as they like.</summary>
+    /// <summary>The message about the closed park may stay open for a long time, and the microphone must be off meanwhile.</summary>
     [Fact]
     public void The_microphone_closes_when_the_park_does()
     {
@@ -523,12 +525,12 @@ public sealed class VoiceTests
         Then(() => VoiceRoomManager.Instance.MainMicOn(true), "ride True");
 
         Then(() => VoiceRoomManager.Instance.SubMicOn(true), "ride False", "stage True");
-        // Who has sung goes on talking with their friends.
+        // When the player has finished singing, their friends in the ride's voice room hear them again.
         Then(() => VoiceRoomManager.Instance.SubMicOn(false), "stage False", "ride True");
         Then(() => VoiceRoomManager.Instance.SubMicOn(true), "ride False", "stage True");
         Then(() => VoiceRoomManager.Instance.ExitSubVoiceRoom(null), "stage False");
         Then(() => VoiceRoomManager.Instance.MainMicOn(true), "ride True");
-        // Nobody is heard while their game is minimised, wherever it takes them meanwhile.
+        // A player can't be heard while their game is minimised, even if it changes the voice room meanwhile.
         Then(() => anna.World.TellPause(true), "ride False");
         Then(() =>
         {
@@ -623,7 +625,9 @@ public sealed class VoiceTests
         Assert.Contains(cleo.Uid, PartnersOf(ben));
     }
 
-    /// <summary>Those who stand between two talks may choose; the larger one doesn't call them back, nor go after them.</summary>
+    /// <summary>
+    /// A player who stands between two voice channels can choose one. The larger one must not take them back or follow them.
+    /// </summary>
     [Fact]
     public void Who_changes_to_another_talk_stays_there()
     {
@@ -645,7 +649,7 @@ public sealed class VoiceTests
         Assert.True(AreTogether(large[1..]));
         Assert.NotEqual(Room(anna), Room(large[1]));
 
-        // Whoever has walked away from it finds it again.
+        // A player who has walked away from the first voice channel can join it again.
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(30, 0, 0)));
         park.RunUntil(() => Room(anna) is null);
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(-1, 0, 0)));
@@ -655,7 +659,7 @@ public sealed class VoiceTests
             Room(players[0]) is { } room && players.All(player => Room(player) == room);
     }
 
-    /// <summary>They stand where they stood, beside the others, and have not chosen to leave them.</summary>
+    /// <summary>After the boat trip, the players stand beside their friends again. They never chose to leave the voice channel.</summary>
     [Fact]
     public void Who_comes_back_from_the_boats_talks_with_those_who_have_waited()
     {

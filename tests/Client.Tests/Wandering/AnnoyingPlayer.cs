@@ -8,8 +8,8 @@ using Server;
 namespace Client.Tests.Wandering;
 
 /// <summary>
-/// Somebody who does what others do, and then says one thing without end. They go by what was said since the two met: the subjects of
-/// which they hear, and the numbers that both have named.
+/// Simulates a player who sends the same request again and again. The request belongs to something that the two players are doing, and
+/// contains values from earlier messages.
 /// </summary>
 internal sealed class AnnoyingPlayer
 {
@@ -38,13 +38,17 @@ internal sealed class AnnoyingPlayer
         other.Road!.Passed += Learn;
     }
 
-    /// <summary>What they could say now: no, yes, or now this and now that.</summary>
+    /// <summary>
+    /// The requests that the player could repeat now. Each begins with "denies" for no, "affirms" for yes, or "varies" for new values each
+    /// time.
+    /// </summary>
     public IEnumerable<string> Deeds => Requests.Where(request => subjects.Contains(SubjectOf(request.Key))).SelectMany(
         request => (string[])(request.Value.Fields.InDeclarationOrder().Any(part => part.FieldType == FieldType.Bool)
             ? ["denies ", "affirms ", "varies "]
             : ["denies ", "varies "]), (request, way) => way + request.Key);
 
-    /// <returns>Says it again.</returns>
+    /// <param name="way">How to fill in the request, as in <see cref="Deeds"/>.</param>
+    /// <returns>An action that sends the request again.</returns>
     public Action Say(string way, string route)
     {
         bool? yes = way == "varies" ? null : way == "affirms";
@@ -78,7 +82,7 @@ internal sealed class AnnoyingPlayer
         }
     }
 
-    /// <param name="yes">What it says to whatever nobody has named; none says something else each time.</param>
+    /// <param name="yes">The value of fields that take yes or no, or null to choose all values at random.</param>
     private IMessage Make(MessageDescriptor type, bool? yes)
     {
         var message = type.Parser.ParseFrom(ByteString.Empty);
@@ -91,7 +95,10 @@ internal sealed class AnnoyingPlayer
         return message;
     }
 
-    /// <summary>What was named last, else anything that fits. Whom others call is they themselves, who call the other one.</summary>
+    /// <summary>
+    /// Returns a value from an earlier message, or else a random one that fits. The player's own uid is replaced by that of the other
+    /// player.
+    /// </summary>
     private object? Choose(FieldDescriptor field, bool? yes)
     {
         if (field.FieldType == FieldType.Message) return Make(field.MessageType, yes);

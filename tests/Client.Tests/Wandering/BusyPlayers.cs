@@ -5,8 +5,8 @@ using ChatType = DefProto.CSSceneChat.Types.Type;
 namespace Client.Tests.Wandering;
 
 /// <summary>
-/// Ten friends in one household, loud and quick, on lines from good to bad, one of which stands still for a while now and then. They talk,
-/// write, give presents, swing hammers and play; none of them means any harm.
+/// Simulates ten friends in one household who chat, send gifts, swing hammers and play as fast as they can. Some connections are slow, and
+/// one of them stalls now and then.
 /// </summary>
 internal sealed class BusyPlayers
 {
@@ -19,7 +19,9 @@ internal sealed class BusyPlayers
     private const int Duel = 9;
     private const int Ride = 10;
 
-    /// <summary>Somebody is taken up by something else just now, or a talk or a duel was over before a line went on.</summary>
+    /// <summary>
+    /// Errors that can happen to friends: the other player is busy, or a conversation or duel has ended before a late request arrived.
+    /// </summary>
     private static readonly string[] Natural = ["OBE-103", "OBE-105", "OBE-311", "OBE-620"];
 
     private static readonly string[] Names = ["anna", "ben", "cleo", "dora", "emil", "finn", "gina", "hugo", "ida", "jan"];
@@ -31,7 +33,7 @@ internal sealed class BusyPlayers
     private readonly HashSet<string> said = [];
     private readonly HashSet<string> read = [];
 
-    /// <summary>What whoever's line stands still has pressed since: such a button rests until the answer is there.</summary>
+    /// <summary>What the player with the stalled connection has already tried. They can't do it again before the server answers.</summary>
     private readonly HashSet<int> resting = [];
     private ParkPlayer? silent;
 
@@ -48,7 +50,8 @@ internal sealed class BusyPlayers
         park.Lived += Listen;
     }
 
-    /// <returns>All that they were refused, and all that was lost of what they wrote.</returns>
+    /// <summary>Lets the friends play for some minutes.</summary>
+    /// <returns>Everything that the server refused, and every message that was lost.</returns>
     public static List<string> Spend(int seed, double minutes)
     {
         var party = new BusyPlayers(seed);
@@ -70,7 +73,7 @@ internal sealed class BusyPlayers
         return party.faults;
     }
 
-    /// <summary>Each asks all others, and everybody says yes to whoever asks.</summary>
+    /// <summary>Makes all players friends. Each one sends a request to all others, and accepts every request.</summary>
     private void Befriend()
     {
         foreach (var friend in friends)
@@ -143,7 +146,7 @@ internal sealed class BusyPlayers
         }
     }
 
-    /// <summary>What the first one reads, whose line is good.</summary>
+    /// <summary>Remembers all chat messages that the first player reads. This player has a good connection.</summary>
     private void Listen() => friends[0].Do(() =>
     {
         var chat = WorldChatDataManager.Instance;

@@ -5,8 +5,8 @@ using GameType = DefProto.Game.Types.Type;
 namespace Client.Tests.Wandering;
 
 /// <summary>
-/// Two players spend a whole evening with those who live here: they ride, race, marry and part, care for their dog and play all there is.
-/// Now and then both are away for so long that the park closes. Whoever lives here stays who they are, is somewhere, and is free again.
+/// Simulates two players who spend an evening with the residents, and try all activities. Sometimes both are away until the park closes. At
+/// the end, every resident must still be in a scene, and be available.
 /// </summary>
 internal sealed class Evening
 {
@@ -30,7 +30,7 @@ internal sealed class Evening
         park.Lived += whereabouts.Look;
     }
 
-    /// <returns>What has gone wrong, and how it came to that; none when all is well.</returns>
+    /// <returns>What went wrong, and what the players did before that, or null if everything is fine.</returns>
     public static string? Take(int seed)
     {
         var evening = new Evening(seed);
@@ -62,7 +62,7 @@ internal sealed class Evening
                 if (player.WhyNotFree() is { } reason) return reason;
             if (whereabouts.Fault is { } wrong) return wrong;
         }
-        // Whatever they did, it is over.
+        // Take both players back to the park. After a while, everything that they have started must be over.
         foreach (var player in players) player.Player.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.Wait(180);
         return whereabouts.Fault ?? whereabouts.FindMissing();

@@ -1,11 +1,13 @@
 namespace Client.Tests.Wandering;
 
-/// <summary>Many walks, by hand: <c>dotnet run -c Release --project tests/Client.Tests -- WALKS [SEED] [PLAYERS]</c>.</summary>
+/// <summary>
+/// Runs long simulations from the command line: <c>dotnet run -c Release --project tests/Client.Tests -- WALKS [SEED] [PLAYERS]</c>.
+/// </summary>
 internal static class LongWalks
 {
     private const double Seconds = 120;
 
-    /// <summary>So many for each walk.</summary>
+    /// <summary>The number of simulated meetings for each random walk.</summary>
     private const int Meetings = 10;
 
     public static int Main(string[] arguments)

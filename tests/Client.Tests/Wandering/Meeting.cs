@@ -1,14 +1,16 @@
 namespace Client.Tests.Wandering;
 
 /// <summary>
-/// Anna and ben do something together, and anna wants to go, or to play. Ben does nothing, or one thing without end: as a
-/// <see cref="AnnoyingPlayer"/>, or as a friend who presses the same button again and again. Whatever it is, she soon gets what she wants.
+/// Simulates Anna and Ben, who do something together until Anna wants to leave, or to play. Ben does nothing, or repeats the same action
+/// forever. Anna must soon get what she wants anyway.
 /// </summary>
 internal sealed class Meeting : IDisposable
 {
     private const double FrameRate = 20;
 
-    /// <summary>What lasts, lasts: a train isn't left under way.</summary>
+    /// <summary>
+    /// The longest time that an activity may take by itself, in seconds. For example, players can't leave a moving train.
+    /// </summary>
     private const double LongestRide = 240;
     private const double Most = 30;
     private const double MostLonger = 25;
@@ -41,8 +43,8 @@ internal sealed class Meeting : IDisposable
 
     public IEnumerable<ParkPlayer> Both => [Anna, Ben];
 
-    /// <summary>One of all meetings that there may be: the places in turn, and at each what ben may do there.</summary>
-    /// <returns>What holds anna; none when nothing does.</returns>
+    /// <summary>Simulates one of all possible meetings. The number selects an activity, and what Ben does during it.</summary>
+    /// <returns>What keeps Anna from getting what she wants, or null if nothing does.</returns>
     public static string? Take(int number)
     {
         var place = Place.All[number % Place.All.Count];
@@ -50,8 +52,8 @@ internal sealed class Meeting : IDisposable
             : Take(place, record, record.Habits[number / Place.All.Count % record.Habits.Count]);
     }
 
-    /// <summary>Each deed at each place, as far as they have these words, with what came of it.</summary>
-    /// <returns>At how many places anna was held.</returns>
+    /// <summary>Simulates all meetings whose activity and habit contain the given texts, and prints the results.</summary>
+    /// <returns>The number of activities in which Anna didn't get what she wanted.</returns>
     public static int TakeAll(string places, string deeds)
     {
         var (meetings, faults) = (0, 0);
@@ -65,7 +67,7 @@ internal sealed class Meeting : IDisposable
                 foreach (var habit in record.Habits.Where(habit => habit.Contains(deeds)))
                 {
                     count++;
-                    // One is enough.
+                    // One problem for each activity is enough.
                     if ((fault = Take(place, record, habit)) is not null) break;
                 }
                 Interlocked.Add(ref meetings, count);
@@ -78,7 +80,7 @@ internal sealed class Meeting : IDisposable
     private static string? Take(Place place, Record record, string habit)
     {
         var (limit, story) = (Math.Max(Most, record.Usual + MostLonger), "");
-        // One unlucky moment is nobody's fault.
+        // Try again with another seed, because one failure may be bad luck.
         for (var seed = 1; seed <= Tries; seed++)
         {
             try
@@ -118,25 +120,28 @@ internal sealed class Meeting : IDisposable
 
     public void Dispose()
     {
-        // What a pest's own game says about it is their affair.
+        // Ignore errors in Ben's own game, because his endless requests cause them.
         Ben.Errors.Clear();
         Park.Dispose();
     }
 
-    /// <summary>Anna wants to go where one walks about.</summary>
+    /// <summary>Lets Anna leave the activity.</summary>
+    /// <returns>How many seconds it takes until she can walk around.</returns>
     public double Leave(double most) => honest.Leave(most);
 
-    /// <summary>Anna lets her own turn pass, and waits for the next one, or for the end of the game.</summary>
+    /// <summary>Lets Anna skip her turn.</summary>
+    /// <returns>How many seconds it takes until her next turn, or until the end of the game.</returns>
     public double AwaitTurn(double most)
     {
         Await(() => !IsAwaited(), LongestRide);
-        // Who is left alone reads so, and goes when they like.
+        // Stop waiting when Anna is left alone, because she is told so and can leave.
         return Await(() => IsAwaited() || Anna.Do(
             () => UIRoot.Front is UIMsgBox or SubGameGobangExit || Anna.World.FindFirst<RoundEnding>() is not null
                 || !TestPark.IsPlaying()), most);
     }
 
-    /// <summary>Anna wants to take part in a contest, and joins a team as soon as there is one.</summary>
+    /// <summary>Lets Anna join a team as soon as there is one.</summary>
+    /// <returns>How many seconds it takes until the contest begins.</returns>
     public double AwaitContest(double most) => Await(() =>
     {
         if (Anna.Do(() => DataManager.Instance is { activityState: ActivityState.Ready, selfTeamID: < 1 }))
@@ -144,7 +149,8 @@ internal sealed class Meeting : IDisposable
         return Anna.Do(() => DataManager.Instance.activityState) is ActivityState.Gaming;
     }, most);
 
-    /// <summary>Anna wants to play. Whoever isn't let sit down looks for another lobby.</summary>
+    /// <summary>Lets Anna start a game. If she gets no seat, she looks for another lobby.</summary>
+    /// <returns>How many seconds it takes until the game begins.</returns>
     public double Play(double most)
     {
         var stands = 0;
@@ -177,7 +183,7 @@ internal sealed class Meeting : IDisposable
 
     private void Press(string button)
     {
-        // Nobody's finger is faster.
+        // Press the button about four times a second. No real player is faster.
         if (random.Next((int)FrameRate / 4) > 0) return;
         Ben.Do(() =>
         {
@@ -188,10 +194,10 @@ internal sealed class Meeting : IDisposable
     private IEnumerable<Button> FindButtons() =>
         Ben.World.FindAll<Button>().Where(button => !button.IsSurface && ButtonSearch.WhyNot(button.Object) is null);
 
-    /// <summary>What is known of a place.</summary>
+    /// <summary>What is known about an activity from earlier meetings.</summary>
     private sealed class Record
     {
-        /// <summary>How long it takes with somebody who does nothing.</summary>
+        /// <summary>How many seconds Anna needs if Ben does nothing.</summary>
         public required double Usual { get; init; }
 
         public required List<string> Habits { get; init; }

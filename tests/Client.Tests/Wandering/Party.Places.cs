@@ -3,7 +3,7 @@ using Server;
 
 namespace Client.Tests.Wandering;
 
-/// <summary>In the woods and at the rides there is one place for all.</summary>
+/// <summary>Takes all friends to the same place: to a contest in the woods, or to a ride in the park.</summary>
 internal sealed partial class Party
 {
     private const double LongestStep = 4;
@@ -16,7 +16,7 @@ internal sealed partial class Party
     private static readonly string[] Entrances =
         ["ParkCarouselCollider", "ParkMegaDropCollider", "FerrisShweelCollider", "RomanticCarriage"];
 
-    /// <summary>What somebody reads for whom there is no place.</summary>
+    /// <summary>Parts of the messages that tell a player that a ride is full.</summary>
     private static readonly string[] Reasons = ["空位", "已满", "其他玩家"];
 
     private void SwitchScene(SceneType scene)
@@ -52,7 +52,7 @@ internal sealed partial class Party
         for (var second = 0; second < LongestPhase; second++)
         {
             if (friends.TrueForAll(friend => friend.Do(() => DataManager.Instance.activityState) == phase)) return true;
-            // People take their time.
+            // Only some of the friends answer in each second, because people take their time.
             foreach (var friend in friends.Where((_, place) => (place + second) % 5 == 0))
                 if (friend.Do(() => friend.World.FindFirst<AppleContestInviteeItemController>()) is { } call) friend.Do(call.OnClickJoin);
             park.Run(1);
@@ -61,7 +61,7 @@ internal sealed partial class Party
         return false;
     }
 
-    /// <summary>All come to a ride at once, and get on with whom they have come.</summary>
+    /// <summary>Sends all friends to a ride at the same time. The two friends in each pair must ride together.</summary>
     private void Ride(string entrance)
     {
         var (rode, read, beside) = (new HashSet<ParkPlayer>(), new HashSet<ParkPlayer>(), new HashSet<ParkPlayer[]>());
@@ -71,7 +71,7 @@ internal sealed partial class Party
             Partners.Give(park, friend, Coins);
             friend.WalkInto(entrance);
         }
-        // Who stands together for a moment talks together, and can ask each other along.
+        // Wait until the friends in each pair are in the same voice channel. Then they can invite each other.
         park.Run(LongestStep * 2);
         for (var second = 0; second < LongestQueue; second++)
         {
@@ -89,7 +89,7 @@ internal sealed partial class Party
         foreach (var pair in pairs.Where(pair => pair.Length > 1 && pair.All(rode.Contains)).Except(beside))
             faults.Add($"{NameOf(pair[0])} and {NameOf(pair[1])} ride apart at {entrance}");
         foreach (var friend in friends.Where(friend => MayPress(friend, "出发！"))) friend.Hand.Press(Key.Escape);
-        // It turns until they get off; all others end by themselves, and some with a photo.
+        // The carousel turns until its riders get off. All other rides end by themselves, some of them with a photo.
         if (entrance == Entrances[0]) friends.ForEach(friend => friend.Do(() => SceneParkController.SelfLeaveCarousel()));
         for (var second = 0; second < LongestRide && friends.Exists(IsRiding); second++) park.Run(1);
         park.Run(LongestStep);
@@ -105,14 +105,16 @@ internal sealed partial class Party
             friend => friend.Do(() => friend.World.FindFirst<HintText>()?.m_Text?.Value) is { } hint && Reasons.Any(hint.Contains)));
     }
 
-    /// <summary>The first of a pair asks the other one along where that is offered.</summary>
+    /// <summary>
+    /// Makes a player's next step to get on a ride. If the ride allows it, the first player of a pair invites the other one.
+    /// </summary>
     private static void GetOn(ParkPlayer friend, ParkPlayer[] pair)
     {
         if (friend.Window is UIFriendListController list)
         {
             var name = pair[^1].Do(() => DataManager.Instance.nickName);
             var item = friend.Do(() => list.Object.GetAllBelow<UIFriendItem>().Find(item => item.nameText.Value == name));
-            // Who stands too far away to talk is called nearer.
+            // The other player is too far away to be invited, so move them closer.
             if (item is null)
             {
                 pair[^1].Do(() => pair[^1].Self!.ForceSetPosition(friend.Self!.Transform.Position));

@@ -3,9 +3,8 @@ using DefProto;
 namespace Client.Tests.Wandering;
 
 /// <summary>
-/// Friends, on lines from good to bad, one of which stands still for a while, go everywhere in twos, all at once. None of them means any
-/// harm: so each two play together, nothing is refused, and nobody loses a seat or the lead that they didn't give up. Where there is no room
-/// for all, whoever is left over reads it.
+/// Simulates friends who go everywhere in pairs, all at the same time. Each pair must be able to play together, and no one may lose their
+/// seat. Friends for whom there is no room must be told.
 /// </summary>
 internal sealed partial class Party
 {
@@ -23,7 +22,7 @@ internal sealed partial class Party
     private readonly List<ParkPlayer> friends;
     private readonly List<string> faults = [];
 
-    /// <summary>Who have come together; a last one may be alone.</summary>
+    /// <summary>The friends who stay together. If their number is odd, the last one is alone.</summary>
     private readonly List<ParkPlayer[]> pairs;
 
     private Party(int seed, int count)
@@ -35,11 +34,12 @@ internal sealed partial class Party
         friends.ForEach(Watch);
     }
 
-    /// <summary>Another number of friends for each seed, at two places.</summary>
+    /// <summary>Simulates friends who visit two places. The seed also decides how many friends there are.</summary>
     public static string? Take(int seed) => Take(seed, Sizes[seed % Sizes.Length], most: 2);
 
-    /// <returns>What has gone wrong; none when all is well.</returns>
-    /// <param name="most">So many places they go to at most.</param>
+    /// <summary>Simulates friends who visit several places in random order.</summary>
+    /// <returns>What went wrong, or null if everything is fine.</returns>
+    /// <param name="most">The largest number of places that they visit.</param>
     public static string? Take(int seed, int count, int most = int.MaxValue)
     {
         var party = new Party(seed, count);
@@ -69,12 +69,12 @@ internal sealed partial class Party
         friends[random.Next(friends.Count)].Road!.Cut(LongestGap);
         for (var second = 0; second < Longest && parties.Count > 0; second++)
         {
-            // People take their time.
+            // Only some of the friends act in each second, because people take their time.
             foreach (var party in parties.Where(_ => random.Next(3) == 0))
             {
                 var isTogether = AreTogether(party);
                 if (!isTogether) party[0].Do(() => GameService.Instance.InviteHouseGuest(party[1].Uid, _ => { }));
-                // Nobody goes along on a ride while their friend is about to call them.
+                // A player must not accept a ride while their friend is about to invite them to the lobby.
                 foreach (var friend in isTogether ? party : party[1..])
                     RandomPlayer.PressOn(friend, except: friend.Self is null ? "" : "加入");
             }
@@ -95,7 +95,7 @@ internal sealed partial class Party
     private bool ArePlaying(ParkPlayer[] party) => party.All(friend => friend.Do(TestPark.IsPlaying))
         && party.Select(friend => park.Server.Find(friend.Uid)?.Scene).Distinct().Count() == 1;
 
-    /// <summary>Notes what the server refuses somebody, and what it takes from them.</summary>
+    /// <summary>Records when the server refuses something to a player, or takes away their seat or their role as master.</summary>
     private void Watch(ParkPlayer friend)
     {
         var name = NameOf(friend);
@@ -105,7 +105,7 @@ internal sealed partial class Party
         {
             if (frame.Kind is Frame.Types.Kind.Request or Frame.Types.Kind.Notify) goes |= WaysToGo.Contains(frame.Route);
             if (frame.Kind == Frame.Types.Kind.Request) asked[frame.Id] = frame.Route;
-            // In a game one may be too late for something, and for what was said in a team; others may have begun it already.
+            // Some refusals are normal, because a player can be too late with an action, or someone else may have started the game already.
             if (frame.Kind == Frame.Types.Kind.Error
                 && asked.GetValueOrDefault(frame.Id) is { } route
                 && route != "house.game.start"
@@ -117,7 +117,7 @@ internal sealed partial class Party
             var has = friend.Do(() => FormTeamDataManager.Instance is { } lobby ? (lobby.SelfIsInTeam, lobby.SelfIsMaster) : default);
             if (!goes && had.IsSeated && !has.SelfIsInTeam) faults.Add($"{name} has lost their seat");
             if (!goes && had.Leads && !has.SelfIsMaster) faults.Add($"{name} has lost the lead");
-            // Who sits down again has gone nowhere yet.
+            // A player who takes a seat again is no longer about to leave.
             goes &= had.IsSeated || !has.SelfIsInTeam;
             had = has;
         };

@@ -1,13 +1,13 @@
 namespace Client.Tests.Wandering;
 
-/// <summary>Watches what players pay: the same price twice within a second was meant once.</summary>
+/// <summary>Finds players who pay the same price twice within a second. They probably wanted to buy something only once.</summary>
 internal sealed class PaymentWatcher(TestPark park)
 {
     private static readonly TimeSpan Breath = TimeSpan.FromSeconds(1);
 
     private readonly Dictionary<long, (long Coins, long Paid, DateTimeOffset Time)> purses = [];
 
-    /// <summary>Who has paid twice.</summary>
+    /// <summary>A message about the first player who paid twice, or null if there is none.</summary>
     public string? Fault { get; private set; }
 
     public void Look(ParkPlayer player)

@@ -3,9 +3,9 @@ using Server;
 
 namespace Client.Tests.Wandering;
 
-/// <summary>Where two do something together.</summary>
-/// <param name="Begin">The way there.</param>
-/// <param name="Wait">What one of them wants there, and how many seconds it takes them, up to so many.</param>
+/// <summary>Something that two players do together, such as a ride.</summary>
+/// <param name="Begin">Brings both players there.</param>
+/// <param name="Wait">Lets one player do what they want there. Returns how many seconds it takes, up to the given limit.</param>
 internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, double, double> Wait, int Residents = 2)
 {
     private const int Coins = 50_000;
@@ -75,12 +75,12 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
         new("a contest", meeting => GoTo(meeting, SceneType.MainScene), (meeting, most) => meeting.AwaitContest(most), Residents: 9),
     ];
 
-    /// <summary>They all follow the same rules, but for the ranked one and those for many.</summary>
+    /// <summary>A few lobbies are enough, because most of them follow the same rules.</summary>
     private static IEnumerable<Place> FindLobbies()
     {
         foreach (var game in (SubGameType[])[SubGameType.Gobang, SubGameType.BombCat, SubGameType.Qualifying])
         {
-            // Ben comes first, and leads.
+            // Ben comes first, so he becomes the master of the lobby.
             void Enter(Meeting meeting)
             {
                 if (game == SubGameType.Qualifying) Partners.Pair(meeting.Park, meeting.Anna, meeting.Ben);
@@ -109,7 +109,7 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
             player => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene));
     }
 
-    /// <summary>One asks the other along, else both sit down, else both get on.</summary>
+    /// <summary>Brings both players onto a ride. Depending on the ride, one player invites the other, or each gets on alone.</summary>
     private static void Ride(Meeting meeting, FacilityType kind)
     {
         var (park, anna, ben) = (meeting.Park, meeting.Anna, meeting.Ben);
@@ -125,7 +125,7 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
         Try(() => GameService.Instance.OnSendCSChairFacilityStart(kind, id, chairCount: 2));
         if (ride.StartsFromSeats) ben.Do(() => GameService.Instance.OnSendCSFacilityStart(kind, id, ModelType.MtpopUpBucket2, 0, 0));
         park.Run(0.5);
-        // Out there, and not where one gets out.
+        // Move the players' boat out to sea, because they could get out at the pier.
         foreach (var player in meeting.Both) player.Do(() => player.Self!.OwnerBoat?.Transform.Position = Sea);
 
         void Try(Action getOn)

@@ -3,14 +3,16 @@ using Server;
 namespace Client.Tests.Wandering;
 
 /// <summary>
-/// Looks every few seconds whether everybody is somewhere where a person can be: nobody stays standing in somebody else, in a wall, in the
-/// water or in the air. Whoever lives here is in one place, where they say that they are, and never becomes a statue or another person.
+/// Checks every few seconds that everyone is in a possible position. No one may stay in a wall, in the water, in the air or inside someone
+/// else. Residents must also keep moving.
 /// </summary>
 internal sealed class PositionWatcher(TestPark park)
 {
     private const double Pause = 10;
 
-    /// <summary>Who only passes or lands is gone by then.</summary>
+    /// <summary>
+    /// Seconds until a suspicious position is checked again. Someone who was only passing by, or landing, is gone by then.
+    /// </summary>
     private const double Stay = 5;
 
     private const float Step = 0.3f;
@@ -18,14 +20,14 @@ internal sealed class PositionWatcher(TestPark park)
 
     private static readonly string[] Walked = ["park", "main", "stage"];
 
-    /// <summary>The longest that somebody who is free stands still: they rest for some seconds.</summary>
+    /// <summary>How long an available resident may stand still. Normally, they rest for only a few seconds.</summary>
     private static readonly TimeSpan LongestRest = TimeSpan.FromMinutes(2);
 
     private readonly Dictionary<Resident, (Vector3 Place, DateTimeOffset Since)> stands = [];
     private HashSet<string> before = [];
     private DateTimeOffset next = park.Clock.GetUtcNow().AddSeconds(Pause);
 
-    /// <summary>What is wrong; none when all is well.</summary>
+    /// <summary>A message about the first problem, or null if there is none.</summary>
     public string? Fault { get; private set; }
 
     public void Look()
@@ -38,7 +40,7 @@ internal sealed class PositionWatcher(TestPark park)
         before = now;
     }
 
-    /// <summary>Who should be in the park when nothing keeps them elsewhere; none when all are.</summary>
+    /// <summary>Returns a message about an available resident who isn't in the park any more, or null if there is none.</summary>
     public string? FindMissing() => park.Server.Get<Server.Residents>().All
         .FirstOrDefault(resident => resident is { Scene: null, IsOccupied: false } && IsNeighbour(resident)) is { } missing
         ? $"{Name(missing)} is not in the park any more"
@@ -59,7 +61,7 @@ internal sealed class PositionWatcher(TestPark park)
         }
         foreach (var resident in all.All)
         {
-            // Nobody walks for nobody.
+            // Residents stand still in scenes without human players.
             if (resident.Scene is not { HasHumanPlayers: true })
             {
                 stands.Remove(resident);
@@ -76,7 +78,7 @@ internal sealed class PositionWatcher(TestPark park)
                 .Where(player => player.Transform is { Speed: 0, SpeedV: 0 or -4 } && IsFree(scene, player)).ToList();
             foreach (var (index, player) in standing.Index())
             {
-                // Players may have jumped onto something.
+                // Check this only for residents, because players may have jumped onto something.
                 if (player is Resident && !scene.Map.Ground.FindNearest(player.Position, Step, out _))
                     yield return $"{Name(player)} stands on nothing at {player.Position}";
                 if (standing.Skip(index + 1)
@@ -86,7 +88,7 @@ internal sealed class PositionWatcher(TestPark park)
         }
     }
 
-    /// <summary>Somebody who walks about by themselves, with nobody to stand beside.</summary>
+    /// <summary>Returns whether a resident has stood still for too long, although nothing keeps them there.</summary>
     private bool IsStatue(Resident resident)
     {
         var now = park.Clock.GetUtcNow();

@@ -1,8 +1,8 @@
 namespace Client.Tests.Wandering;
 
 /// <summary>
-/// Somebody who presses whatever they see, now and then twice, on a line of their own, and finds the way out of it when they have
-/// had enough.
+/// Simulates a player who presses buttons and keys at random. Afterwards, they must be able to return to a place where they can walk
+/// around.
 /// </summary>
 internal sealed class RandomPlayer
 {
@@ -23,7 +23,7 @@ internal sealed class RandomPlayer
     private readonly List<string> deeds = [];
     private SilentMicrophone ear = new();
 
-    /// <param name="player">Who it is, if they have been in the park for a while.</param>
+    /// <param name="player">The player to control, or null to let a new one join the park.</param>
     public RandomPlayer(TestPark park, string name, Random random, ParkPlayer? player = null)
     {
         (this.park, this.name, this.random) = (park, name, random);
@@ -33,12 +33,12 @@ internal sealed class RandomPlayer
 
     public ParkPlayer Player { get; private set; }
 
-    /// <summary>What the player has done last.</summary>
+    /// <summary>What the player has done recently.</summary>
     public string Story => $"{name}: {string.Join(", ", deeds.TakeLast(DeedsTold))}";
 
     public void Note(string deed) => deeds.Add(deed);
 
-    /// <summary>Does the next thing that comes to mind.</summary>
+    /// <summary>Does one thing at random, such as pressing a button or walking.</summary>
     public void Act()
     {
         switch (random.Next(20))
@@ -62,7 +62,7 @@ internal sealed class RandomPlayer
         if (Player.Host.HasQuit) ComeBack("has left");
     }
 
-    /// <summary>The window is closed, or the power is gone; the player begins anew.</summary>
+    /// <summary>Closes the player's game without warning, as in a power failure, and lets them join the park again.</summary>
     public void ComeBack(string why = "is gone")
     {
         Note(why);
@@ -70,14 +70,15 @@ internal sealed class RandomPlayer
         Player = Join();
     }
 
-    /// <summary>For some seconds nothing gets through.</summary>
+    /// <summary>Interrupts the player's connection for up to four seconds.</summary>
     public void LoseLine()
     {
         Note("is cut off");
         Player.Road?.Cut(random.NextDouble() * 4);
     }
 
-    /// <summary>Somebody who wants to play goes along with their friend, and presses what a lobby offers next.</summary>
+    /// <summary>Presses the next button that brings a player closer to a game: accept an invitation, get ready, or start.</summary>
+    /// <param name="except">The text of a button that must not be pressed.</param>
     public static void PressOn(ParkPlayer player, string except = "")
     {
         foreach (var word in WaysOn.Where(word => word != except))
@@ -88,26 +89,26 @@ internal sealed class RandomPlayer
         }
     }
 
-    /// <summary>Stands beside somebody, in the same scene. Whoever is on a roof has no room for two steps.</summary>
+    /// <summary>Moves the player next to another one in the same scene.</summary>
     public void JoinSide(RandomPlayer other)
     {
         var place = other.Player.Self!.Transform.Position;
         Player.Do(() => Player.Self!.ForceSetPosition(Player.Self.FindStandingPlace(place)));
     }
 
-    /// <summary>What two who stand side by side have otherwise than each other; none when all is well between them.</summary>
+    /// <summary>Compares what two players who stand side by side see.</summary>
+    /// <returns>The first difference, or null if there is none.</returns>
     public string? DiffersFrom(RandomPlayer other)
     {
         var (self, seen) = (other.Player.Self!, Player.See(other.Player));
         if (seen is null) return $"{name} doesn't see {other.name}";
-        // Whoever was put into a wall is seen before it.
+        // Allow a small difference, because a player who was moved into a wall is seen in front of it.
         if (Vector3.Distance(seen.Transform.Position, self.Transform.Position) > 1)
             return $"{name} sees {other.name} at {seen.Transform.Position} in place of {self.Transform.Position}";
         if (seen.avatarID != self.avatarID) return $"{name} sees {other.name} as {seen.avatarID} in place of {self.avatarID}";
         if (Seats(Player).Except(Seats(other.Player)).FirstOrDefault() is { } seat) return $"{name} alone sees {seat}";
-        // In a contest teams keep to themselves.
-        // Whoever has blocked somebody, or was blocked, also keeps away from those who talk with them.
-        // And in a crowd there may be no room for them within earshot.
+        // Players who stand side by side may still have different voice channels: during a contest, in a crowd, or if one of them has
+        // blocked someone.
         if (Player.Do(() => SceneMan.Instance.GetCurrentSceneType()) != SceneType.ParkScene
             || HasBlocked(Player) || HasBlocked(other.Player)
             || Vector3.Distance(Player.Self!.Transform.Position, self.Transform.Position) > EarShot)
@@ -119,7 +120,7 @@ internal sealed class RandomPlayer
 
         static string? TalkOf(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
 
-        // Who came late doesn't see a train's riders in it.
+        // Ignore riders on the train, because a player who joined during the ride sees them at the station.
         static IEnumerable<string> Seats(ParkPlayer player) => player.Do(() => GameManager.Instance.OtherPlayers.Values
             .Where(one => one.IsCarried && one.Object.GetAbove<Carriage>() is null)
             .Select(one => $"{one.playerData.nick_name} on {one.Object.Parent!.Path}").ToList());
@@ -128,8 +129,8 @@ internal sealed class RandomPlayer
             player.Do(() => DataManager.Instance.banList.Count + DataManager.Instance.byBanList.Count > 0);
     }
 
-    /// <summary>Goes back to where one walks about.</summary>
-    /// <returns>What keeps the player for good; none when they are free.</returns>
+    /// <summary>Makes the player return to a place where they can walk around.</summary>
+    /// <returns>Where they are stuck, or null if they can walk.</returns>
     public string? WhyNotFree()
     {
         for (var i = 0; i < LongestWayOut; i++)
@@ -144,11 +145,11 @@ internal sealed class RandomPlayer
                     PressOneOf(Buttons(Player.Do(() => UIRoot.Front)));
                     break;
                 default:
-                    // Many seats let go of whoever wants to walk.
+                    // Players can leave many seats simply by walking away.
                     Press(Pick(Steps), 0.5);
                     break;
             }
-            // A busy machine keeps those waiting who read files.
+            // Wait longer each time, because reading files can take long on a busy machine.
             Thread.Sleep(i / 10);
             park.Run(0.5);
             if (Player.Host.HasQuit) ComeBack("has left");
@@ -158,8 +159,11 @@ internal sealed class RandomPlayer
             + $", before them {UIRoot.Front?.Object.Path ?? "nothing"}");
     }
 
-    /// <summary>Wants to go where one walks about, and presses what people press for it: no other button, and none that ends the game.</summary>
-    /// <returns>After how many seconds they are free; <paramref name="most"/> when they never are.</returns>
+    /// <summary>
+    /// Makes the player return to a place where they can walk around. They press only what a real player would press to leave, and don't
+    /// quit the program.
+    /// </summary>
+    /// <returns>How many seconds it took, or <paramref name="most"/> if they didn't succeed.</returns>
     public double Leave(double most)
     {
         var began = park.Clock.GetUtcNow();
@@ -175,7 +179,7 @@ internal sealed class RandomPlayer
         return most;
     }
 
-    /// <summary>The button that says yes to whether the player really wants to go.</summary>
+    /// <summary>Returns the button with which the player confirms that they want to leave, or null if they aren't being asked.</summary>
     private SceneObject? FindYes() => Player.Do(() =>
     {
         if (UIRoot.Front is not { } question) return null;
@@ -186,7 +190,8 @@ internal sealed class RandomPlayer
                 .Find(button => button.GetBelow<Text>()?.Value is { } word && (WaysOut.Contains(word) || word is "确定" or "是"));
     });
 
-    /// <summary>What this player's game has otherwise than the server; none when they agree.</summary>
+    /// <summary>Compares what the player's client knows with the server.</summary>
+    /// <returns>The first difference, or null if there is none.</returns>
     public string? Differs() => Player.Do(() =>
     {
         if (park.Server.Find(Player.Uid) is not { Scene: { } scene } real) return $"the server doesn't know where {name} is";
@@ -212,7 +217,9 @@ internal sealed class RandomPlayer
     private bool IsFree() => Player.Do(() => !GameManager.CheckNull() && GameManager.Instance is { selfPlayer: not null, IsFree: true }
         && SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.MainScene or SceneType.StageScene);
 
-    /// <summary>Some way is free of trees and walls, and of entrances that ask what the player wants there.</summary>
+    /// <summary>
+    /// Returns whether the player can walk in at least one direction. Trees, walls and the entrances of rides may block the others.
+    /// </summary>
     private bool Walks() => Steps.OrderBy(_ => random.Next()).Any(key =>
     {
         var from = Player.Self?.Transform.Position;

@@ -1,16 +1,15 @@
 namespace Client.Tests.Wandering;
 
 /// <summary>
-/// Some players set out together, press whatever they see, and leave in the middle now and then. In the end each must stand in
-/// the park again, walk by the keys, and agree with the server and with whoever stands beside them. The same seed begins the same
-/// walk.
+/// Simulates players who start something together, and then press buttons and keys at random. At the end, each of them must be able to walk
+/// around, and must see the same as the server and the player beside them.
 /// </summary>
 internal sealed class RandomWalk
 {
     private const int Residents = 8;
     private const double FrameRate = 30;
 
-    /// <summary>Friends who walk somewhere together stand round its middle, and not in each other.</summary>
+    /// <summary>Distance from the middle of an entrance at which friends are placed when they go there together, in units.</summary>
     private const float Circle = 0.5f;
 
     private static readonly SubGameType[] Games = [SubGameType.Parkour, .. SubGames.All];
@@ -37,7 +36,7 @@ internal sealed class RandomWalk
         };
     }
 
-    /// <returns>What has gone wrong, and how it came to that; none when all is well.</returns>
+    /// <returns>What went wrong, and what the players did before that, or null if everything is fine.</returns>
     public static string? Take(int seed, int count, double seconds)
     {
         var walk = new RandomWalk(seed, count);
@@ -71,7 +70,7 @@ internal sealed class RandomWalk
             }
             foreach (var player in players)
                 if (player.WhyNotFree() is { } reason) return reason;
-            // Somebody may be on their way to another scene, and a busy machine keeps those waiting who read it.
+            // A player may still be on the way to another scene. This can take long on a busy machine.
             for (var i = 0; i < 60 && players.Exists(player => player.Differs() is not null); i++)
             {
                 Thread.Sleep(i);
@@ -86,7 +85,8 @@ internal sealed class RandomWalk
         }
     }
 
-    /// <summary>Those who have come to the same scene stand side by side.</summary>
+    /// <summary>Puts players who are in the same scene side by side, and compares what they see.</summary>
+    /// <returns>The first difference, or null if there is none.</returns>
     private string? Meet()
     {
         string? Fault(RandomPlayer one, RandomPlayer other) => one.DiffersFrom(other) ?? other.DiffersFrom(one);
@@ -103,7 +103,7 @@ internal sealed class RandomWalk
         return null;
     }
 
-    /// <summary>Most go to the same place: into a game together, or to another scene, or to something in the park.</summary>
+    /// <summary>Lets the players start together: in a mini-game, in another scene, or at an entrance in the park.</summary>
     private void SetOut()
     {
         var all = players.ConvertAll(player => player.Player);

@@ -2,14 +2,16 @@ namespace Client.Tests.Wandering;
 
 public sealed class WanderingTests
 {
-    /// <summary>In a game, in another scene, and in the park. Longer walks are taken by hand, see docs/testing.md.</summary>
+    /// <summary>
+    /// These three seeds begin in a mini-game, in another scene, and in the park. For longer simulations, see docs/testing.md.
+    /// </summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
     [InlineData(3)]
     public void Whoever_presses_whatever_they_see_is_free_in_the_end(int seed) => Assert.Null(RandomWalk.Take(seed, count: 3, seconds: 40));
 
-    /// <summary>All such meetings are taken by hand as well.</summary>
+    /// <summary>These are only examples. For all other activities and requests, see docs/testing.md.</summary>
     [Theory]
     [InlineData("Tboat", "room.boat.gotobasestate")]
     [InlineData("TwishTree", "room.facility.start")]

@@ -3,7 +3,7 @@ using Tables;
 
 namespace Client;
 
-/// <summary>Opens downloaded bundles, each with what it needs, and keeps them until a clear.</summary>
+/// <summary>Opens bundles, the files that contain the game's assets, and caches them.</summary>
 public sealed class BundleManager : Singleton<BundleManager>, IOnClear
 {
     public const string manifestBundleName = "android";
@@ -13,11 +13,11 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
     private readonly List<(string Name, Task<Bundle?> Load, Action<Bundle?> OnLoad)> bundleRequests = [];
     private Dictionary<string, string[]>? manifest;
 
-    /// <summary>A bundle by name, loaded now when it is not there yet; none when it can't be.</summary>
+    /// <summary>Returns a bundle, and loads it if necessary. Returns null if it can't be opened.</summary>
     public Bundle? GetAssetBundle(string bundleName, bool withDependencies)
     {
         if (bundleCache.TryGetValue(bundleName, out var known)) return known;
-        // A bundle on its way is none to those that it needs: this ends circles.
+        // Return null for a bundle that is already being loaded. Otherwise, bundles that depend on each other would load forever.
         if (!loadingBundles.Add(bundleName)) return null;
         if (withDependencies) GetAssetBundleDependency(bundleName);
         var bundle = Open(bundleName);
@@ -31,7 +31,7 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
         foreach (var name in GetBundleDependencies(bundleName)) GetAssetBundle(name, true);
     }
 
-    /// <summary>Loads a bundle in the background. The callback comes for every call, with none when it failed.</summary>
+    /// <summary>Loads a bundle in the background. Each call's callback is invoked, with null if the bundle can't be opened.</summary>
     public void PreloadBundle(string bundleName, Action<Bundle?> onLoad)
     {
         if (bundleCache.TryGetValue(bundleName, out var known))
@@ -59,7 +59,9 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
 
     public bool IsBundleExists(string bundleName) => bundleCache.ContainsKey(bundleName);
 
-    /// <summary>A newer file has come: the next use opens it. What is in use lives on.</summary>
+    /// <summary>
+    /// Removes a bundle from the cache, so that a newly downloaded version is opened next time. Assets in use stay valid.
+    /// </summary>
     public void Forget(string bundleName)
     {
         if (bundleCache.Remove(bundleName, out var old) && old is not null) World.Current.Assets.Remove(old);

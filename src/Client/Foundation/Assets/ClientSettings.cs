@@ -2,47 +2,48 @@ using Platform;
 
 namespace Client;
 
-/// <summary>What the program that runs a client decides for it.</summary>
+/// <summary>The settings with which a program starts the game client.</summary>
 public sealed record ClientSettings
 {
-    /// <summary>Where the player's own files are kept.</summary>
+    /// <summary>The folder for the player's files, such as preferences and downloaded content.</summary>
     public required string DataFolder { get; init; }
 
-    /// <summary>Where the server's content is, ending in "/"; none for the server that the program names.</summary>
+    /// <summary>
+    /// The server that content is downloaded from, ending in "/". If it is null, the server from the built-in configuration is used.
+    /// </summary>
     public string? ContentServer { get; init; }
 
-    /// <summary>Over once the server answers that the program opens beside the game.</summary>
+    /// <summary>Completes when the park server that was started with the game is ready.</summary>
     public Task ServerOpening { get; init; } = Task.CompletedTask;
 
     /// <summary>
-    /// The list of the content that was built with the program, which lies beside it; none when the server's is downloaded. The game plays
-    /// with its own alone, in whatever park: all that acts, from scenes and windows to clips and tables, is in there. A friend's park sends
-    /// how things stand, words, voices and pictures, and its list of content only to tell whether it is of another build.
+    /// The list of the content that is packed with the program, or null if content is downloaded. With packed content, the game never uses
+    /// scenes, clips or tables from a friend's park.
     /// </summary>
     public string? OwnVersionFile { get; init; }
 
-    /// <summary>A server that makes portraits small on request; none when there is none.</summary>
+    /// <summary>A server that can return smaller portraits on request, or null if there is none.</summary>
     public string? PictureHost { get; init; }
 
-    /// <summary>All content is at hand, and nothing is downloaded.</summary>
+    /// <summary>Whether all content is already available, so that nothing is downloaded.</summary>
     public bool HasAllContent { get; init; }
 
-    /// <summary>The program around the game.</summary>
+    /// <summary>The program in which the game runs.</summary>
     public required IHostApp HostApp { get; init; }
 
-    /// <summary>How the game reaches its server.</summary>
+    /// <summary>Opens the connections to the game's server.</summary>
     public required IConnector Lines { get; init; }
 
     public static ClientSettings Current =>
         (ClientSettings?)World.Current.Services.Get<ClientSettings>() ?? throw new InvalidOperationException("This world is no client's.");
 
-    /// <summary>The player's microphone and loudspeaker; without them voice rooms are silent.</summary>
+    /// <summary>The player's microphone and speakers. If they are null, voice rooms are silent.</summary>
     public IVoiceDevice? Voice { get; init; }
 
-    /// <summary>Understands what the player says; without it orders are written and clicked.</summary>
+    /// <summary>Recognises spoken commands. If it is null, players type or click their commands.</summary>
     public IRealtimeAsr? Speech { get; init; }
 
-    /// <summary>What the player has chosen, from one run to the next.</summary>
+    /// <summary>The player's preferences, which are saved between runs.</summary>
     public static Preferences Preferences => (Preferences)World.Current.Services.Get<Preferences>()!;
 
     public void Install(World world)

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is built into the program about its content: the version, and the server that has it.</summary>
+/// <summary>The program's built-in information about its content: the version, and the server to download it from.</summary>
 public sealed class Config
 {
     public int version;

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Client;
 
-/// <summary>Constants that all subjects share, and where content comes from and is kept.</summary>
+/// <summary>Constants that many features share, and the places where content is downloaded from and cached.</summary>
 public static class Global
 {
     public const int VERSION = 25;
@@ -51,7 +51,7 @@ public static class Global
 
     public static Config? Config => State._config ??= LoadConfig();
 
-    /// <summary>Where this version's bundles are served.</summary>
+    /// <summary>The address from which this version's bundles are downloaded.</summary>
     public static string RemoteURLWithVersion =>
         State._remoteURLWithVersion ??= UrlOf(ClientSettings.Current.ContentServer ?? Config?.remoteURL);
 
@@ -65,10 +65,12 @@ public static class Global
         set => State._canvasScale = value;
     }
 
-    /// <summary>Where a server has this version's bundles.</summary>
+    /// <summary>Returns the address of this version's bundles on a server.</summary>
     public static string UrlOf(string? server) => $"{server}{PlatformType}/v{Config?.version}/";
 
-    /// <summary>Whether a path that comes from a list or a table stays within the cache folder.</summary>
+    /// <summary>
+    /// Returns whether a path lies in the cache folder. Check every path from a downloaded list or table, because it could point anywhere.
+    /// </summary>
     public static bool IsInCache(string path) =>
         !path.Contains('\0')
             && Path.GetFullPath(path).StartsWith(Path.GetFullPath(ResCachePath) + Path.DirectorySeparatorChar, StringComparison.Ordinal);

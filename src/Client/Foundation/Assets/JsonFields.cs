@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Client;
 
-/// <summary>JSON by the exact names of public fields, as the game's own files are written.</summary>
+/// <summary>JSON options for the game's own files, which use the exact names of public fields.</summary>
 public static class JsonFields
 {
     public static JsonSerializerOptions Options { get; } = new() { IncludeFields = true };

@@ -2,7 +2,7 @@ using Tables;
 
 namespace Client;
 
-/// <summary>Finds assets by path: in the bundle that holds their folder, else among those that came with the program.</summary>
+/// <summary>Finds assets by their path, in bundles or in the program's built-in content.</summary>
 public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnClear
 {
     private const string Builtin = "Assets/Resources/";
@@ -17,7 +17,6 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
         Hashing = IsDownloaded ? hashes.ReadAhead(Global.ResCachePath) : Task.CompletedTask;
     }
 
-    /// <summary>The asset at a path, or none.</summary>
     public T? LoadWithAssetPath<T>(string assetPath) where T : class, IAsset<T>
     {
         if (string.IsNullOrEmpty(assetPath)) return null;
@@ -25,10 +24,10 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
         return assets.Find<T>(assetPath) ?? (FindBuiltin(assetPath) is { } builtin ? assets.Find<T>(builtin) : null);
     }
 
-    /// <summary>A new object from a template, or none. It stands under no parent.</summary>
+    /// <summary>Creates an object from a template, without a parent. Returns null if the template doesn't exist.</summary>
     public SceneObject? LoadSceneObject(string assetPath) => LoadWithAssetPath<Template>(TemplatePath(assetPath))?.Make();
 
-    /// <summary>The one full path of a template, which may be named in a shorter way.</summary>
+    /// <summary>Returns the full path of a template. Short names may leave out the folder or the file extension.</summary>
     public static string TemplatePath(string name) => Expand(name, ".prefab");
 
     public Sprite? LoadSprite(string assetPath) => LoadWithAssetPath<Sprite>(Expand(assetPath, ".png"));
@@ -53,7 +52,7 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
 
     public void OnClear() { }
 
-    /// <summary>The row of the bundle that holds an asset: the first whose folder begins the asset's.</summary>
+    /// <summary>Returns the table row of the first bundle whose folder contains the asset, or null.</summary>
     public static TableBundle? FindBundle(string assetPath)
     {
         var folder = assetPath[..Math.Max(assetPath.LastIndexOf('/'), 0)];
@@ -65,13 +64,14 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
             : Path.HasExtension(path) ? path
             : path + extension;
 
-    /// <summary>Loads the bundle of an asset that no loaded one holds; true when there is a new one to look in.</summary>
+    /// <summary>Loads the bundle that contains an asset.</summary>
+    /// <returns>Whether a new bundle was loaded, so that it is worth searching again.</returns>
     private static bool LoadBundleOf(string path) =>
         FindBundle(path) is { } row
             && !BundleManager.Instance.IsBundleExists(row.Name!)
             && BundleManager.Instance.GetAssetBundle(row.Name!, true) is not null;
 
-    /// <summary>What came with the program goes by its path without an ending.</summary>
+    /// <summary>Returns the full path of a built-in asset, or null. The file extension doesn't matter.</summary>
     private static string? FindBuiltin(string path)
     {
         var point = path.LastIndexOf('.');

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The base of things that ask for their place all the time.</summary>
+/// <summary>Base class for components that often use their object's transform.</summary>
 public abstract class AdvanceComponent : Component
 {
     private UIRect? rectTrans;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Tells code how far an effect's animation has come; its clips call the two methods.</summary>
+/// <summary>Notifies code when an animation reaches a certain step or its end. Animation clips call OnPlayStep and OnPlayOver.</summary>
 public sealed class AnimationHelper : Component
 {
     [NotASetting]

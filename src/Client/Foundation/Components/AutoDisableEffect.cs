@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows an effect for some real seconds.</summary>
+/// <summary>An effect that hides itself after a number of seconds.</summary>
 public sealed class AutoDisableEffect : Component
 {
     private double disableTime;

@@ -1,26 +1,23 @@
 namespace Client;
 
-/// <summary>
-/// A face that lives: it blinks now and then, and laughs when it is told to. Its model shows one mesh after the other, so that all
-/// who look alike are drawn together. Clips start a laugh by a call of "Laugh".
-/// </summary>
+/// <summary>A character's face, which blinks from time to time. Animation clips call "Laugh" to make it laugh.</summary>
 public sealed class Face : Component
 {
     private const float BlinkTime = 0.1f;
     private const float ShortestLook = 3;
     private const float LongestLook = 5;
 
-    // While somebody laughs.
+    // Seconds that the eyes stay closed while a character laughs. They also close more often then.
     private const float JoyTime = 0.7f;
     private const float ShortestJoyfulLook = 1;
     private const float LongestJoyfulLook = 2;
 
-    /// <summary>What the model shows in place of its own mesh: with the eyes closed, laughing, and both at once.</summary>
+    /// <summary>Meshes that replace the face's normal mesh: with closed eyes, laughing, and laughing with closed eyes.</summary>
     public Mesh blink;
     public Mesh? laugh;
     public Mesh joy;
 
-    /// <summary>Open eyes that are things of their own.</summary>
+    /// <summary>The open eyes, if they are a separate object. It is hidden while the eyes are closed.</summary>
     public SceneObject? eyes;
 
     private Model model;
@@ -28,10 +25,10 @@ public sealed class Face : Component
     private double laughsUntil;
     private double nextChange;
 
-    // They are opened in the first frame.
+    // The eyes are closed at first, and open in the first frame.
     private bool areClosed = true;
 
-    /// <summary>Keeps the eyes closed, as in sleep.</summary>
+    /// <summary>Whether the character is asleep, with closed eyes.</summary>
     [NotASetting]
     public bool IsAsleep
     {
@@ -66,12 +63,12 @@ public sealed class Face : Component
         if (World.Time.Now >= nextChange && !IsAsleep) Change();
     }
 
-    /// <summary>Opens the eyes, or closes them.</summary>
+    /// <summary>Opens or closes the eyes, and decides when to do so again.</summary>
     private void Change()
     {
         areClosed = !areClosed;
         var now = World.Time.Now;
-        // Everybody has a time of their own. The world's chance is for what counts.
+        // Calculate the moment from the character's position, so that characters don't all blink at the same time.
         var own = Transform.Position.X * 7.31f + Transform.Position.Z * 3.77f + now;
         var share = (float)(own - Math.Floor(own));
         nextChange = now + (areClosed

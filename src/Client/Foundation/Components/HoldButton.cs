@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A button that works for as long as it is held.</summary>
+/// <summary>A button that reports when the player presses and releases it.</summary>
 public sealed class HoldButton : Component, IPointerDown, IPointerUp
 {
     public Signal Down { get; set; } = new();

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Keeps an object turned as it was, however its parent turns.</summary>
+/// <summary>Keeps an object's rotation constant while its parent turns.</summary>
 public sealed class KeepRotation : Component
 {
     private Quaternion originRotation;

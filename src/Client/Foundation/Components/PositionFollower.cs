@@ -2,7 +2,6 @@ using System.Numerics;
 
 namespace Client;
 
-/// <summary>Trails another object smoothly.</summary>
 public sealed class PositionFollower : Component
 {
     public float SmoothTime = 0.03f;

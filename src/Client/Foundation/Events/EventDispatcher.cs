@@ -1,21 +1,20 @@
 namespace Client;
 
 /// <summary>
-/// Calls everybody who listens to a name, at once. Listeners and dispatches of a name agree on the types of its arguments
-/// exactly; a dispatch that doesn't reaches nobody, and the build refuses it. Whoever listens with a method of its own is
-/// forgotten when it ends: components, windows that close, services, games and scenes need not stop listening.
+/// Calls all listeners of a named event immediately. The build checks that listeners and dispatches of an event use the same argument
+/// types.
 /// </summary>
 public sealed class EventDispatcher : Singleton<EventDispatcher>, IOnClear
 {
     private readonly Dictionary<string, Delegate> eventTable = [];
 
-    /// <summary>What each object listens to.</summary>
+    /// <summary>The events that each object listens to.</summary>
     private readonly Dictionary<object, List<(string Name, Delegate Handler)>> held = new(ReferenceEqualityComparer.Instance);
     private readonly World world = World.Current;
 
     public EventDispatcher() => world.Ended += Forget;
 
-    /// <summary>Ends all that an object listens to.</summary>
+    /// <summary>Stops an object from listening to any events.</summary>
     public static void Forget(object listener)
     {
         if (CheckNull() || !Instance.held.Remove(listener, out var handlers)) return;
@@ -56,7 +55,7 @@ public sealed class EventDispatcher : Singleton<EventDispatcher>, IOnClear
 
     private void Add(string name, Delegate handler)
     {
-        // Combining refuses a handler of another type and leaves the old list untouched.
+        // Delegate.Combine throws an exception if the handler has the wrong type, and leaves the old handlers unchanged.
         eventTable[name] = Delegate.Combine(eventTable.GetValueOrDefault(name), handler);
         if (handler.Target is not { } listener) return;
         if (held.TryGetValue(listener, out var handlers)) handlers.Add((name, handler));

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about the clock and the server's words.</summary>
+/// <summary>Names of the events for the server's clock and its messages.</summary>
 public static partial class EventType
 {
     public const string SyncServerTime = "sync_server_time";

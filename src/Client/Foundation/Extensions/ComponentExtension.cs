@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Client;
 
-/// <summary>Components and transforms of things that may be missing.</summary>
+/// <summary>Extension methods for objects and components that may be null or destroyed.</summary>
 public static class ComponentExtension
 {
     public static T? GetOrCreateComponent<T>(this SceneObject? thing) where T : Component, new() =>
@@ -15,7 +15,7 @@ public static class ComponentExtension
 
     public static T? SafeGetComponent<T>(this Component? component) where T : class => component?.Object.SafeGetComponent<T>();
 
-    /// <param name="reset">Put the object on its new parent's origin; else it stays where it is in the world.</param>
+    /// <param name="reset">Whether to move the object to its new parent's origin. Otherwise, it stays where it is in the world.</param>
     public static void ChangeParent(this SceneObject? thing, SceneObject? parent, bool reset)
     {
         if (!thing.IsAlive()) return;

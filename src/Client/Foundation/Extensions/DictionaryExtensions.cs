@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Maps searched by value, latest entry first.</summary>
+/// <summary>Finds and removes dictionary entries by their value, starting with the newest entry.</summary>
 public static class DictionaryExtensions
 {
     public static void AddOrModify<K, V>(this IDictionary<K, V> map, K key, V value) => map[key] = value;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A list as a queue, whose back is its end, or as a stack, whose top is its end.</summary>
+/// <summary>Extension methods to use a list as a queue or a stack. Both add new items at the end of the list.</summary>
 public static class ListExtension
 {
     public static void Enqueue<T>(this List<T>? list, T item) => list?.Add(item);

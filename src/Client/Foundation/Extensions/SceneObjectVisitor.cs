@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Finds and visits what is below an object, each child before its own children.</summary>
+/// <summary>Finds and visits the objects below an object. Each child is visited before its own children.</summary>
 public static class SceneObjectVisitor
 {
     public static SceneObject? FindDirectChild(this SceneObject thing, string name)
@@ -54,11 +54,12 @@ public static class SceneObjectVisitor
 
     public static void SmartSetActive(this SceneObject thing, bool active) => thing.IsActive = active;
 
-    /// <summary>The first component of a type below the object; its own don't count.</summary>
+    /// <summary>Returns the first component of a type below an object, or null. The object's own components are ignored.</summary>
     public static T? FindComponentInChildren<T>(this SceneObject? thing) where T : class =>
         thing.FindChildInCondition(child => child.Get<T>() is not null)?.Get<T>();
 
-    /// <summary>Turns an object of a window about its middle, by so many degrees a second.</summary>
+    /// <summary>Rotates an object in a window around its centre.</summary>
+    /// <param name="speed">Degrees per second.</param>
     internal static void Spin(this SceneObject thing, float speed) =>
         thing.Transform.LocalRotation *= Quaternion.CreateFromAxisAngle(Vector3.UnitZ, speed * thing.World.Time.Delta * Angle.ToRadians);
 }

@@ -2,7 +2,7 @@ namespace Client;
 
 public static class StringExtension
 {
-    /// <summary>Nothing, or the word that servers write for it.</summary>
+    /// <summary>Returns whether a text is empty. Servers may send "none" for an empty text.</summary>
     public static bool IsEmptyString(this string? text) => string.IsNullOrEmpty(text) || text == "none";
 
     public static bool CustomStartsWith(this string a, string b) => a.StartsWith(b, StringComparison.Ordinal);

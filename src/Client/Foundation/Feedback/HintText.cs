@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A short word that floats up and is gone.</summary>
+/// <summary>A short message that floats up and disappears.</summary>
 public sealed class HintText : TimedText
 {
     public Text? m_Text;

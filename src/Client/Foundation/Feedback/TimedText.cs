@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>A text that leaves by itself once it can have been read.</summary>
+/// <summary>A message that disappears by itself after a number of seconds.</summary>
 public abstract class TimedText : Component
 {
-    /// <summary>What the way out takes on top of the time to read.</summary>
+    /// <summary>Seconds added to the requested duration, to make up for the animations.</summary>
     private const float EndTime = 0.47f;
 
     private Animator? animator;
@@ -13,13 +13,14 @@ public abstract class TimedText : Component
 
     public void SetDuration(float t) => duration = t + EndTime;
 
-    /// <summary>It is still true: the time to read begins again.</summary>
+    /// <summary>Shows a message for its full duration again, because it still applies.</summary>
     public void Stay() => begin = World.Time.RealNow;
 
-    /// <summary>It leaves earlier when it is no longer true.</summary>
+    /// <summary>Removes a message early when it no longer applies.</summary>
+    /// <param name="isOver">Returns whether the message is outdated.</param>
     public void EndWhen(Func<bool> isOver) => this.isOver = isOver;
 
-    /// <summary>The end animation calls this.</summary>
+    /// <summary>Called at the end of the animation with which a message disappears.</summary>
     public virtual void DestroySelf() => Object.Destroy();
 
     protected override void OnStart()

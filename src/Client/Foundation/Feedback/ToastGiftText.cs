@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>A toast in festive dress.</summary>
+/// <summary>A toast with festive colours, for example to announce a gift.</summary>
 public sealed class ToastGiftText : ToastText;

@@ -1,6 +1,5 @@
 namespace Client;
 
-/// <summary>One line among the toasts.</summary>
 public class ToastText : TimedText
 {
     public Text textObj;

@@ -1,11 +1,11 @@
 namespace Client;
 
-/// <summary>Lines of news below each other, each leaving in its own time.</summary>
+/// <summary>Shows toasts below each other. Each toast disappears after its own duration.</summary>
 public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
 {
     private const float LeastTime = 1;
 
-    /// <summary>The screen has no room for more, nor the player time to read them.</summary>
+    /// <summary>Further toasts are dropped, because they wouldn't fit on the screen, and players couldn't read them in time.</summary>
     private const int MostLines = 12;
 
     public ToastText toastTextTemplate;
@@ -20,10 +20,11 @@ public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
         GIFT,
     }
 
-    /// <param name="hasTags">Reads colour tags: names of players go through <see cref="Util.Literally"/> then.</param>
+    /// <param name="hasTags">Whether the text contains colour tags. If so, pass players' names through
+    /// <see cref="Util.Literally"/>.</param>
     public static void ToastText(string msg, float duration, TYPE type = TYPE.TEXT, bool hasTags = false)
     {
-        // What is about to go with the old scene would take the news along.
+        // Open a new list if the current one is about to be destroyed with its scene. Otherwise, the toast would disappear with it.
         if (SingletonStatic<ToastTextQueue>.Held is { Object.IsDying: false } queue) queue.AddToastText(msg, duration, type, hasTags);
         else
         {

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Explains a game with pictures, page by page.</summary>
+/// <summary>A window that explains a mini-game with pictures, page by page.</summary>
 public sealed class UIGameTip : UIPopWindow<UIGameTip.UIGameTipData>
 {
     private static readonly Color Gray = new(0.5f, 0.5f, 0.5f);

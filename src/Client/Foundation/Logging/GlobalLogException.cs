@@ -1,11 +1,11 @@
 namespace Client;
 
-/// <summary>Reports every error that is logged, on any thread, to the host app.</summary>
+/// <summary>Reports every logged error to the host app, from any thread.</summary>
 public sealed class GlobalLogException : Singleton<GlobalLogException>, IOnClear
 {
     private World? world;
 
-    /// <summary>Goes along with reports of failures in building a course.</summary>
+    /// <summary>Extra information for error reports about building a parkour course.</summary>
     public string extraInfo { get; set; } = "";
 
     public override bool HandleBySelf => true;
@@ -25,7 +25,7 @@ public sealed class GlobalLogException : Singleton<GlobalLogException>, IOnClear
     private void HandleLog(LogLine line)
     {
         if (line.Kind < LogKind.Error) return;
-        // Threads that the world did not start write lines, too.
+        // Enter the game's world first, because the error may come from a thread that doesn't belong to it.
         using var _ = world!.Enter();
         var data = new Dictionary<string, string> { { "msg", line.Text }, { "stack", line.Stack }, { "scene_info", SceneMan.Trace } };
         if (line.Stack.Contains("CreateChunk", StringComparison.Ordinal)) data["extra_info"] = extraInfo;

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Client;
 
-/// <summary>The program's own lines in the log of the current world.</summary>
+/// <summary>Writes messages to the current world's log.</summary>
 public static class LogUtil
 {
     public static void LogDebug(string message) => World.Current.Log.Info(message);
@@ -13,7 +13,7 @@ public static class LogUtil
 
     public static void LogRelease(string format, params object?[] args) => LogRelease(string.Format(format, args));
 
-    /// <summary>An error line leaves the device as a tracking event: no token or signature may stand in it.</summary>
+    /// <summary>Logs an error, which is also reported to the host app. The message must never contain a token or a signature.</summary>
     public static void LogError(string message) => World.Current.Log.Error(message);
 
     public static string ConvertListToString<T>(IReadOnlyCollection<T>? list) => list is null ? "" : string.Join(", ", list);

@@ -1,43 +1,49 @@
 namespace Client;
 
 /// <summary>
-/// Where to show somebody whom another client moves. News of them come ten times a second, now early, now late: between two of them
-/// they go on as they last went, and each corrects their way a little, so that nobody stumbles.
+/// Calculates where to show a character that another client moves. Ten times a second, an update corrects the predicted movement.
 /// </summary>
 public sealed class RemoteMotion
 {
     /// <summary>
-    /// Lines stutter for up to 0.6 s. Nobody goes on for longer without a word: they have lost their line, or do something else, and
-    /// would soon be far away.
+    /// Seconds for which a character's movement is predicted without updates. Connections can stall for up to 0.6 s. After a longer
+    /// silence, the character stops.
     /// </summary>
     private const float LongestGuess = 0.7f;
 
-    /// <summary>News of somebody on their way are early or late by no more than this, and count only for so much.</summary>
+    /// <summary>Seconds by which updates about a moving character may arrive early or late.</summary>
     private const float Jitter = 0.25f;
     private const float NewsWeight = 0.25f;
 
-    /// <summary>The cosine of a turn that is none.</summary>
+    /// <summary>The smallest cosine of the angle between two movements that count as the same direction.</summary>
     private const float SameWay = 0.9f;
 
-    /// <summary>Whoever has turned by no more than this many degrees between two pieces of news has come the way they still go.</summary>
+    /// <summary>Degrees that a character may turn between two updates and still count as walking straight ahead.</summary>
     private const float Straight = 5;
 
-    /// <summary>In units a second; whoever is faster says so.</summary>
+    /// <summary>Assumed speed in units per second, until an update reports a faster one.</summary>
     private const float WalkPace = 4;
 
-    /// <summary>The share of the way left that is made up for in a second.</summary>
+    /// <summary>How quickly a character is moved towards its predicted position. Higher values are faster, but less smooth.</summary>
     private const float Haste = 10;
 
-    /// <summary>A turn takes a little longer than the next news: who goes round a bend doesn't turn by fits and starts.</summary>
+    /// <summary>
+    /// Seconds that a character takes to turn. Turning lasts slightly longer than the time between two updates, so that characters turn
+    /// without pauses.
+    /// </summary>
     private const float TurnTime = 0.15f;
 
-    /// <summary>A shorter way says nothing of how steep it is.</summary>
+    /// <summary>Movements below this length, in units, are too short to calculate their direction and slope.</summary>
     private const float Shortest = 0.05f;
 
-    /// <summary>Whoever stands or walks presses down on the ground so fast; who jumps or falls has another speed.</summary>
+    /// <summary>
+    /// Vertical speed of characters that stand or walk, because they are pressed to the ground. Other speeds mean a jump or a fall.
+    /// </summary>
     private const float OnGround = -4;
 
-    /// <summary>No scene is so large, and nothing in it so fast: whoever follows there would look for walls without end.</summary>
+    /// <summary>
+    /// Updates with larger positions or speeds are ignored as invalid. Otherwise, the search for obstacles on the way might never end.
+    /// </summary>
     private const float Farthest = 10_000;
 
     private Vector3 guess;
@@ -46,26 +52,28 @@ public sealed class RemoteMotion
     private float silence;
     private float turnLeft;
 
-    /// <summary>As fast as they last went.</summary>
+    /// <summary>The speed of the character's last movement, in units per second.</summary>
     private float pace = WalkPace;
     private bool isPut;
 
-    /// <summary>Where they were last known to be.</summary>
+    /// <summary>The character's position according to the last update.</summary>
     public Vector3 Told { get; private set; }
 
-    /// <summary>They go on, as far as is known.</summary>
+    /// <summary>Whether the character is still moving, judging by the last update.</summary>
     public bool IsMoving => velocity != default && silence < LongestGuess;
 
-    /// <summary>They stand or walk where they are, whatever is below them here.</summary>
+    /// <summary>
+    /// Whether the character stands or walks. The update decides this, not the ground below the character in this client.
+    /// </summary>
     public bool IsOnFeet { get; private set; } = true;
 
-    /// <summary>They don't look yet where they are known to.</summary>
+    /// <summary>Whether the character is still turning in the direction of the last update.</summary>
     public bool IsTurning => turnLeft > 0;
 
-    /// <summary>The last step leads to where they were put, whatever lies between.</summary>
+    /// <summary>Whether the last step teleported the character, regardless of obstacles.</summary>
     public bool IsLeap { get; private set; }
 
-    /// <summary>They were put somewhere: nothing that was heard before counts.</summary>
+    /// <summary>Places the character, and discards all earlier updates.</summary>
     public void Begin(Vector3 place)
     {
         Told = guess = place;
@@ -74,7 +82,8 @@ public sealed class RemoteMotion
         turnLeft = 0;
     }
 
-    /// <param name="age">How many seconds ago that was, when it is known.</param>
+    /// <summary>Corrects the predicted movement with an update.</summary>
+    /// <param name="age">Seconds since the update was sent, or 0 if unknown.</param>
     public void Hear(Vector3 place, Quaternion turned, Vector3 going, float age = 0)
     {
         if (!(place.Length() < Farthest && going.Length() < Farthest)) return;
@@ -82,15 +91,15 @@ public sealed class RemoteMotion
         if (going != default) pace = MathF.Max(going.Length(), WalkPace);
         Told = place;
         place += going * age;
-        // Whoever has turned was guessed to be where they never went.
+        // After a change of direction, the predicted position is wrong, so use the reported one.
         var goesOn = Vector3.Dot(velocity, going) > SameWay * velocity.Length() * going.Length();
         var isOnTheWay = IsMoving && goesOn && Vector3.Distance(place, guess) < pace * Jitter;
         guess = isOnTheWay ? Vector3.Lerp(guess, place, NewsWeight) : place;
         (rotation, velocity, silence, turnLeft) = (turned, going, 0, TurnTime);
     }
 
-    /// <summary>Of somebody who goes the way they look.</summary>
-    /// <param name="rise">How fast they jump or fall besides.</param>
+    /// <summary>Corrects the predicted movement of a character that moves in the direction it faces.</summary>
+    /// <param name="rise">Vertical speed while jumping or falling, in units per second.</param>
     public void Hear(Vector3 place, float yaw, float speed, float rise)
     {
         var (way, turned) = (place - Told, Angle.Yaw(yaw));
@@ -99,22 +108,24 @@ public sealed class RemoteMotion
         var flat = new Vector2(way.X, way.Z).Length();
         if (flat > Shortest && !IsFar(place, speed))
         {
-            // Whoever slides along something goes another way than they look, and slower.
+            // A character that slides along a wall doesn't move in the direction it faces, and is slower.
             var along = new Vector3(way.X, 0, way.Z) / flat;
             if (Angle.Between(rotation, turned) < Straight) going = along * MathF.Max(Vector3.Dot(along, going), 0);
-            // Stairs go on.
+            // Keep going up or down, because stairs usually continue.
             if (IsOnFeet) going.Y = Math.Clamp(way.Y / flat, -1, 1) * going.Length();
         }
         Hear(place, turned, going);
-        // A jump is over too soon to be corrected little by little.
+        // Jumps are too short for gradual corrections, so use the reported height at once.
         guess.Y = place.Y;
     }
 
-    /// <summary>Nobody gets so far between two pieces of news.</summary>
+    /// <summary>
+    /// Returns whether a position is too far away to be reached between two updates. In this case, the character was teleported.
+    /// </summary>
     private bool IsFar(Vector3 place, float speed) => Vector3.Distance(place, Told) > MathF.Max(pace, speed) * LongestGuess;
 
-    /// <summary>Where they are to be seen after so many seconds more.</summary>
-    /// <param name="seen">Where they are seen now.</param>
+    /// <summary>Returns the position at which to show the character next.</summary>
+    /// <param name="seen">The position at which it is shown now.</param>
     public Vector3 Move(Vector3 seen, float seconds)
     {
         if (IsMoving) guess += velocity * seconds;
@@ -126,10 +137,10 @@ public sealed class RemoteMotion
     }
 
     /// <summary>
-    /// Has a character go there. On their feet they have found the way past everything themselves; only who is in the air may meet
-    /// something here before its news come.
+    /// Moves a character to its next position. On the ground, obstacles are ignored, because the character's own client has already avoided
+    /// them.
     /// </summary>
-    /// <param name="rise">How fast it jumps or falls besides.</param>
+    /// <param name="rise">Vertical speed while jumping or falling, in units per second.</param>
     public void Walk(CapsuleCharacter character, float rise, float seconds)
     {
         var (at, from) = (character.Transform, character.Transform.LocalPosition);

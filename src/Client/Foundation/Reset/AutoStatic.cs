@@ -1,7 +1,7 @@
 namespace Client;
 
-/// <summary>The objects of one kind that a clear of the current world releases.</summary>
-/// <typeparam name="T"><see cref="IOnClear"/> for services, <see cref="IClearable"/> for class state.</typeparam>
+/// <summary>The objects that are cleared when the game quits or returns to its start scene.</summary>
+/// <typeparam name="T"><see cref="IOnClear"/> for services, <see cref="IClearable"/> for the state of a class.</typeparam>
 public static class AutoStatic<T> where T : class
 {
     private static OrderedDictionary<T, Action> Instances
@@ -16,7 +16,7 @@ public static class AutoStatic<T> where T : class
         }
     }
 
-    /// <param name="release">Empties the object's holder and clears the object.</param>
+    /// <param name="release">Clears the object, and removes it from the world.</param>
     public static void Add(T obj, Action release) => Instances.TryAdd(obj, release);
 
     public static void Remove(T obj)
@@ -24,15 +24,15 @@ public static class AutoStatic<T> where T : class
         if (Instances.Remove(obj, out var release)) release();
     }
 
-    /// <summary>Releases all objects that are held now, in the order in which they came.</summary>
-    /// <param name="keepHandleBySelf">Spare those that survive a soft clear.</param>
+    /// <summary>Clears all objects in the order in which they were added.</summary>
+    /// <param name="keepHandleBySelf">Whether to spare objects that survive a return to the start scene.</param>
     public static void ClearAll(bool keepHandleBySelf)
     {
         var instances = Instances;
         var chosen = instances.Keys.Where(obj => !keepHandleBySelf || obj is not ISurvivesSoftClear { HandleBySelf: true }).ToList();
         foreach (var obj in chosen)
         {
-            // One object's clear may have released another.
+            // Clearing one object may already have removed another.
             if (!instances.TryGetValue(obj, out var release)) continue;
             release();
             instances.Remove(obj);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>State that can be put back to what it was at the start.</summary>
+/// <summary>State that can be reset to its initial values.</summary>
 public interface IClearable
 {
     bool HasCleared();

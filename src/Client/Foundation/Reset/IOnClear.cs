@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Drops its state when its holder lets go of it.</summary>
+/// <summary>A service that discards its state when it is released.</summary>
 public interface IOnClear
 {
     void OnClear() { }

@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>A service that has to be there from the moment the world connects. It is found by this, and begun then.</summary>
+/// <summary>
+/// A service that starts as soon as the game connects to a server. All classes with this interface are found automatically.
+/// </summary>
 public interface IStartsWithWorld
 {
     void Init();

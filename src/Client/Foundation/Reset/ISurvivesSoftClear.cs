@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Says whether a held object outlives a soft clear. Those that don't say so go.</summary>
+/// <summary>Decides whether an object survives a return to the start scene. Objects without this interface don't.</summary>
 public interface ISurvivesSoftClear
 {
     bool HandleBySelf { get; }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A service of the current world, made by its first use and gone with a clear.</summary>
+/// <summary>A service that exists once in each running game. It is created when it is first used.</summary>
 public abstract class Singleton<T> : ISurvivesSoftClear where T : class, IOnClear, new()
 {
     public static T Instance
@@ -20,7 +20,7 @@ public abstract class Singleton<T> : ISurvivesSoftClear where T : class, IOnClea
 
     private static T? Held => (T?)World.Current.Services.Get<Singleton<T>>();
 
-    /// <summary>True when nothing is held: a way to ask without making the service.</summary>
+    /// <summary>Returns whether the service doesn't exist yet, without creating it.</summary>
     public static bool CheckNull() => Held is null;
 
     public static bool IsObj(T? obj) => Held == obj;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What the two kinds of singleton components share: one is held, newcomers go.</summary>
+/// <summary>A component that can exist only once. Further ones destroy themselves.</summary>
 public abstract class SingletonComponent<T> : Component where T : SingletonComponent<T>
 {
     private bool hasDestroyed;
@@ -11,12 +11,12 @@ public abstract class SingletonComponent<T> : Component where T : SingletonCompo
         set => World.Current.Services.Set<T>(value);
     }
 
-    /// <summary>True when nothing is held: a way to ask without making the service.</summary>
+    /// <summary>Returns whether the component doesn't exist yet, without creating it.</summary>
     public static bool CheckNull() => Held is null;
 
     public virtual void OnClear() { }
 
-    /// <summary>Drops the state at once and the object at the end of the frame, once.</summary>
+    /// <summary>Discards the component's state at once, and destroys its object at the end of the frame.</summary>
     public virtual void Clear()
     {
         if (hasDestroyed) return;

@@ -1,8 +1,8 @@
 namespace Client;
 
-/// <summary>A component that exists at most once in a scene and goes with it.</summary>
+/// <summary>A component that exists at most once, and is destroyed with its scene.</summary>
 public abstract class SingletonOnce<T> : SingletonComponent<T> where T : SingletonOnce<T>
 {
-    /// <summary>The scene's component, or none. It is never made here.</summary>
+    /// <summary>The scene's component, or null. It is never created automatically.</summary>
     public static T? Instance => Held;
 }

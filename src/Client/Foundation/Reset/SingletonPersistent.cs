@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A service that needs frames: a component on an object of its own that survives scene loads.</summary>
+/// <summary>A service that is updated in every frame. Its object survives when another scene is loaded.</summary>
 public abstract class SingletonPersistent<T> : SingletonComponent<T> where T : SingletonPersistent<T>, new()
 {
     public static T Instance

@@ -1,8 +1,7 @@
 namespace Client;
 
 /// <summary>
-/// The state that a class would keep in static fields, as one object of the current world. A window that exists at
-/// most once puts itself here.
+/// Stores the state of a class in the current world instead of in static fields. Windows that can be open only once register here, too.
 /// </summary>
 public static class SingletonStatic<T> where T : class, IClearable, new()
 {
@@ -17,7 +16,7 @@ public static class SingletonStatic<T> where T : class, IClearable, new()
         }
     }
 
-    /// <summary>The held object, or none: a way to look without making one.</summary>
+    /// <summary>The stored object, or null. It isn't created automatically.</summary>
     public static T? Held => (T?)World.Current.Services.Get<Holder>();
 
     public static T GetInstance() => Instance;

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Client;
 
-/// <summary>The services that the features bring for as long as the world runs.</summary>
+/// <summary>Starts the services that must run from the beginning, not only when they are first used.</summary>
 internal static class WorldServices
 {
     private static readonly PropertyInfo[] Holders =

@@ -2,21 +2,22 @@ using System.Numerics;
 
 namespace Client;
 
-/// <summary>Plays sounds by their asset path, on as many channels as sound at once.</summary>
+/// <summary>Plays sounds by their asset path. Sounds that play at the same time use separate channels.</summary>
 public sealed class SoundManager : SingletonPersistent<SoundManager>
 {
     private const float Moment = 0.05f;
 
     private readonly List<SoundSource> m_EffectChannels = [];
 
-    /// <summary>From now on, every click on something that answers it is heard, whatever screen it belongs to.</summary>
+    /// <summary>Plays a sound whenever the player clicks something that reacts to clicks, in any window or scene.</summary>
     public static void HearClicks(World world)
     {
         world.Ui.Clicked -= SoundClick;
         world.Ui.Clicked += SoundClick;
     }
 
-    /// <param name="range">How far it is heard from the position; 0 or less everywhere alike.</param>
+    /// <param name="range">Distance in units at which the sound can no longer be heard. At 0 or less, it is equally loud
+    /// everywhere.</param>
     public void PlayEffectMusic(string assetPath, bool loop = false, float volume = 1, float range = -1, Vector3 position = default)
     {
         if (ResourceManager.Instance.LoadWithAssetPath<SoundClip>(assetPath) is { } clip)
@@ -24,8 +25,7 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
     }
 
     /// <summary>
-    /// Plays one of the sounds that belong to the whole game, like its colours: what the player does everywhere. Several at
-    /// the same moment are one.
+    /// Plays one of the sounds that the whole game shares, such as a click. Identical sounds at the same moment are played only once.
     /// </summary>
     public void Play(string name, float range = -1, Vector3 position = default, float volume = 1)
     {
@@ -41,7 +41,7 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
         return true;
     }
 
-    /// <summary>Plays a clip over and over; the channel is the caller's to stop.</summary>
+    /// <summary>Plays a clip in a loop. The caller has to stop the returned channel.</summary>
     public SoundSource? PlayBgm(string assetPath)
     {
         if (ResourceManager.Instance.LoadWithAssetPath<SoundClip>(assetPath) is not { } clip) return null;

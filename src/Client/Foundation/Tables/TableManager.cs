@@ -2,12 +2,12 @@ using Tables;
 
 namespace Client;
 
-/// <summary>The game's configuration, read once at every start.</summary>
+/// <summary>The game's configuration tables, which are read at every start.</summary>
 public sealed partial class TableManager : Singleton<TableManager>, IOnClear
 {
     private readonly TableSet set = new();
 
-    /// <summary>Loads the table that says which bundle holds which folder; all others are found through it.</summary>
+    /// <summary>Loads the table that says which bundle contains which folder. All other tables are found with its help.</summary>
     public void LoadBundleTableFromBundle()
     {
         var kind = TableKinds.Of<TableBundle>();
@@ -17,7 +17,7 @@ public sealed partial class TableManager : Singleton<TableManager>, IOnClear
         Report(set.Load(kind, (text ?? ResourceManager.Instance.LoadWithAssetPath<TextAsset>(kind.AssetPath))?.Text));
     }
 
-    /// <summary>Loads every table. One that is missing or malformed is absent; the others load.</summary>
+    /// <summary>Loads all tables. Missing or invalid ones are logged and skipped.</summary>
     public void LoadTables() =>
         Report(set.LoadAll(kind => ResourceManager.Instance.LoadWithAssetPath<TextAsset>(kind.AssetPath)?.Text));
 

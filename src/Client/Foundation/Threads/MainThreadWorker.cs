@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Brings work from other threads to the main one, where its owner drains it once a frame.</summary>
+/// <summary>Runs actions from other threads on the main thread, when its owner calls Update in each frame.</summary>
 public sealed class MainThreadWorker
 {
     private readonly Lock actionsCallBackLock = new();
@@ -9,14 +9,14 @@ public sealed class MainThreadWorker
     private int maindThreadId;
     private volatile bool hasStart;
 
-    /// <summary>Called by the owner on the main thread.</summary>
+    /// <summary>Remembers the current thread as the main thread.</summary>
     public void Start()
     {
         maindThreadId = Environment.CurrentManagedThreadId;
         hasStart = true;
     }
 
-    /// <summary>Runs an action at once when called on the main thread, else in the owner's next frame.</summary>
+    /// <summary>Runs an action on the main thread. If another thread calls this, the action runs in the next frame.</summary>
     public void RunOnMainThread(Action action)
     {
         if (hasStart && Environment.CurrentManagedThreadId == maindThreadId)
@@ -42,7 +42,7 @@ public sealed class MainThreadWorker
             }
             catch (Exception)
             {
-                // One failing action must neither stop the others nor reach the owner.
+                // An error in one action must not stop the others.
             }
         }
         actionsCallBackCopy.Clear();

@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Client;
 
-/// <summary>Runs tasks one at a time, in order, on a thread of its own.</summary>
+/// <summary>Runs tasks one after the other on a separate thread.</summary>
 public class TaskSingleScheduler : TaskScheduler, IDisposable
 {
     private readonly BlockingCollection<Task> tasksCollection = [];
@@ -13,7 +13,7 @@ public class TaskSingleScheduler : TaskScheduler, IDisposable
         new Thread(Work) { IsBackground = true, Name = GetType().Name }.Start();
     }
 
-    /// <summary>Ends the thread after the task that runs now. Tasks that still wait never run.</summary>
+    /// <summary>Stops the thread after the current task. Waiting tasks never run.</summary>
     public void Dispose()
     {
         source.Cancel();

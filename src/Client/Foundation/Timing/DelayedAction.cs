@@ -1,16 +1,16 @@
 namespace Client;
 
-/// <summary>What is to happen later ends with whom it is for. Mini-games and scenes have an After of their own.</summary>
+/// <summary>Runs actions later, unless the component that needs them has been destroyed.</summary>
 public static class DelayedAction
 {
-    /// <summary>Does something after so many milliseconds of the game, unless the component has gone by then.</summary>
-    /// <returns>The number by which <see cref="TimerScheduler.StopTimer"/> calls it off.</returns>
+    /// <summary>Runs an action after a delay in game time, unless the component has been destroyed.</summary>
+    /// <returns>The ID with which <see cref="TimerScheduler.StopTimer"/> cancels the action.</returns>
     public static int After(this Component owner, int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
     {
         if (owner.IsAlive) action();
     });
 
-    /// <summary>Does something at a moment of the server's clock, unless the component has gone by then.</summary>
+    /// <summary>Runs an action at a time on the server's clock, unless the component has been destroyed.</summary>
     /// <inheritdoc cref="After" path="/returns"/>
     public static int At(this Component owner, long serverTime, Action action) => TimerScheduler.Instance.CallAt(serverTime, () =>
     {

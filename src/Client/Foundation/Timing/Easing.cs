@@ -1,6 +1,6 @@
 namespace SimpleTweenFramework;
 
-/// <summary>The curves of a tween: each takes the share of time that has passed and gives the share of the way.</summary>
+/// <summary>Converts the share of a tween's time that has passed into the share of its movement. Both are between 0 and 1.</summary>
 public static class Easing
 {
     private const float Back = 1.70158f;

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Client;
 
-/// <summary>Runs routines for code that has no component of its own, and finds them again by name.</summary>
+/// <summary>Runs routines for code without a component of its own. Routines can be stopped or paused by their name.</summary>
 public sealed class FrameRoutineMgr : SingletonPersistent<FrameRoutineMgr>, IStartsWithWorld
 {
     private const int TooMany = 1000;
@@ -114,7 +114,7 @@ public sealed class FrameRoutineMgr : SingletonPersistent<FrameRoutineMgr>, ISta
 
         public bool IsRunning { get; set; } = true;
 
-        /// <summary>The engine has already judged its own waits; the program's are asked here.</summary>
+        /// <summary>The engine checks its own wait conditions. Those of type IYieldObject are checked here.</summary>
         public bool CanAdvance => !IsFinished && IsRunning && (steps.Current as IYieldObject)?.IsDone() != false;
 
         public void Finish() => isFinished = true;

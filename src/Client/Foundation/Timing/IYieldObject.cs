@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Something of the program's own that a named routine can wait for.</summary>
+/// <summary>A condition for which a routine can wait.</summary>
 public interface IYieldObject
 {
     bool IsDone();

@@ -3,7 +3,7 @@ using Client;
 
 namespace SimpleTweenFramework;
 
-/// <summary>Moves objects over a given time: to a point, or after another object.</summary>
+/// <summary>Moves objects to a point or to another object within a given time.</summary>
 public sealed class SimpleTween : SingletonPersistent<SimpleTween>
 {
     private readonly List<SimpleTweenData> tweenList = [];
@@ -65,7 +65,7 @@ public sealed class SimpleTween : SingletonPersistent<SimpleTween>
 
     protected override void OnFrame()
     {
-        // A failing step or end must not bring the same tweens back in the next frame.
+        // Clear the list first, because an exception in the last frame may have left finished tweens in it.
         finished.Clear();
         for (var i = 0; i < tweenList.Count; i++)
         {

@@ -3,7 +3,7 @@ using Client;
 
 namespace SimpleTweenFramework;
 
-/// <summary>One movement on its way.</summary>
+/// <summary>An object's movement over a given time, controlled by SimpleTween.</summary>
 public sealed class SimpleTweenData
 {
     public int Id = SimpleTween.Instance.GetID();
@@ -23,7 +23,7 @@ public sealed class SimpleTweenData
 
     public static float FixedRatio(TweenType tweenType, float timeRatio) => Easing.At(tweenType, timeRatio);
 
-    /// <summary>Ends the movement where it stands; what follows it runs in the next update.</summary>
+    /// <summary>Stops the movement at its current position. The completion callback runs in the next update.</summary>
     public void ForceFinish() => isDone = true;
 
     public bool IsDone() => isDone;
@@ -41,6 +41,8 @@ public sealed class SimpleTweenData
         if (passedTime >= totalTimeInSeconds) isDone = true;
     }
 
-    /// <summary>Moves the object by the eased share of its way, never past the end nor behind the start.</summary>
+    /// <summary>
+    /// Moves the object to its current position between the start and the target. The object never goes beyond either end.
+    /// </summary>
     internal void MoveTo(Vector3 target) => mainTrans.Position = Maths.Lerp(beginVect, target, ratio);
 }

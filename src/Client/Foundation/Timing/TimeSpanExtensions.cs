@@ -2,7 +2,7 @@ namespace Client;
 
 public static class TimeSpanExtensions
 {
-    /// <summary>Hours, minutes and seconds; a day counts as 24 hours more.</summary>
+    /// <summary>Formats seconds as hours, minutes and seconds. Days are counted as 24 hours.</summary>
     public static string GetTimeStringByHourMinSec(this int sec)
     {
         sec = Math.Max(sec, 0);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The line that tells when a message was written.</summary>
+/// <summary>The line above private messages that shows when they were written.</summary>
 public sealed class TimeStamp : Component
 {
     public Text? m_TimeStampTxt;

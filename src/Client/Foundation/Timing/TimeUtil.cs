@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>The device's clock and the server's, in Unix milliseconds.</summary>
+/// <summary>The time on this device and on the server, in Unix milliseconds.</summary>
 public static class TimeUtil
 {
-    /// <summary>Two clocks that were set alike part by no more than this share.</summary>
+    /// <summary>The largest expected difference between two clocks, as a share of the time since they were synchronised.</summary>
     private const double Drift = 0.0001;
 
     private static StaticVar State => SingletonStatic<StaticVar>.Instance;
@@ -11,7 +11,7 @@ public static class TimeUtil
     public static long GetLocalTimeStampToMilliseconds() =>
         (long)Math.Round((World.Current.Time.UtcNow - DateTimeOffset.UnixEpoch).TotalMilliseconds);
 
-    /// <summary>The server's clock; the device's until the first sync.</summary>
+    /// <summary>Returns the time on the server. Until the first synchronisation, this is the device's time.</summary>
     public static long GetServerTimeStampToMilliseconds()
     {
         var state = State;
@@ -19,7 +19,7 @@ public static class TimeUtil
         return (long)(state.serverTimeMilliseconds + (World.Current.Time.RealNow - state.syncRealtime) * 1000);
     }
 
-    /// <summary>The device's clock, read once a frame.</summary>
+    /// <summary>Returns the device's time, which is read only once per frame.</summary>
     public static long GetLocalTimeStampToMilliseconds_FromCache()
     {
         var state = State;
@@ -32,7 +32,7 @@ public static class TimeUtil
         return state.RecordLocalTime;
     }
 
-    /// <summary>The server's clock, read once a frame.</summary>
+    /// <summary>Returns the server's time, which is calculated only once per frame.</summary>
     public static long GetServerTimeStampToMilliseconds_FromCache()
     {
         var state = State;
@@ -45,18 +45,15 @@ public static class TimeUtil
         return state.RecordServerTime;
     }
 
-    /// <summary>
-    /// Takes what the server has answered about its clock. It has read it since it was asked: each answer gives an earliest and a latest
-    /// value, all of them together a narrow gap, in whose middle the clock is set.
-    /// </summary>
-    /// <param name="asked">When that was, in real time.</param>
+    /// <summary>Synchronises with the server's clock. Each answer narrows down the possible times, and their middle is used.</summary>
+    /// <param name="asked">When the server was asked, in seconds of real time.</param>
     public static void SyncServerMilliseconds(long milliseconds, double asked)
     {
         var (state, now) = (State, World.Current.Time.RealNow);
         var (earliest, latest) = ((double)milliseconds, milliseconds + (now - asked) * 1000 + 1);
         var passed = (now - state.syncRealtime) * 1000;
         var (known, doubt) = (state.serverTimeMilliseconds + passed, state.doubt + passed * Drift);
-        // Otherwise one of the two clocks has stood still, or this is another server.
+        // Combine the old and the new range only if they overlap. Otherwise, a clock has stopped, or the game has changed servers.
         if (known - doubt <= latest && known + doubt >= earliest)
             (earliest, latest) = (Math.Max(earliest, known - doubt), Math.Min(latest, known + doubt));
         (state.serverTimeMilliseconds, state.doubt, state.syncRealtime) = ((earliest + latest) / 2, (latest - earliest) / 2, now);
@@ -70,7 +67,7 @@ public static class TimeUtil
     {
         public double serverTimeMilliseconds;
 
-        /// <summary>By no more than this it may be wrong, in milliseconds.</summary>
+        /// <summary>The largest possible error of the server's time, in milliseconds.</summary>
         public double doubt;
         public double syncRealtime;
         public int RecordLocalTimeFrameCount;

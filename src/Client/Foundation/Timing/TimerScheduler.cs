@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Calls back after so many milliseconds of scaled game time.</summary>
+/// <summary>Runs callbacks after a delay in milliseconds of game time.</summary>
 public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
 {
     private static readonly Comparison<TimerData> ByTimeThenId = (a, b) =>
@@ -13,8 +13,8 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
 
     public delegate void Callback();
 
-    /// <param name="deferred">Begin to count at the end of the scheduler's next update.</param>
-    /// <returns>The number by which the timer can be stopped.</returns>
+    /// <param name="deferred">Whether the delay starts at the end of the next update instead of now.</param>
+    /// <returns>The ID with which the timer can be stopped.</returns>
     public int DelayCall(int timeMilliSeconds, Callback callback, bool deferred = false) =>
         AddTimer(Make(timeMilliSeconds, callback, false), deferred);
 
@@ -23,8 +23,8 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
         AddTimer(Make(timeMilliSeconds, callback, true), deferred);
 
     /// <summary>
-    /// Calls back at a moment of the server's clock, for what everybody is to see at once: the game's own time stands still while a window
-    /// is dragged or a machine is busy.
+    /// Runs a callback at a time on the server's clock, so that all players see an event at the same time. Game time isn't suitable for
+    /// this, because it can pause.
     /// </summary>
     public int CallAt(long serverTime, Callback callback)
     {
@@ -95,7 +95,7 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
                 LogUtil.LogError($"TimerScheduler Callback Execute Failure : {failure}");
             }
             finished.Add(timer);
-            // A callback may have stopped timers that stand before this one: walk again, so that none is stepped over.
+            // If the callback has stopped earlier timers, start again from the beginning, so that no timer is skipped.
             if (timerList.Count < before) i = -1;
         }
         foreach (var timer in finished)
@@ -143,7 +143,7 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
 
         internal long? ServerTime { get; set; }
 
-        /// <summary>Called in the update that runs now.</summary>
+        /// <summary>Whether the timer has already run in the current update.</summary>
         internal bool HasFired { get; set; }
     }
 }

@@ -2,10 +2,7 @@ using SkiaSharp;
 
 namespace Client;
 
-/// <summary>
-/// Pictures of the people one can be, taken of their models when first needed and kept. Without a window there is
-/// nobody to take them.
-/// </summary>
+/// <summary>Pictures of the avatars. Each is rendered from its 3D model when it is first needed, and then kept.</summary>
 public sealed class Portraits : Singleton<Portraits>, IOnClear
 {
     private const int HeadSize = 256;
@@ -23,7 +20,7 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
         Figure,
     }
 
-    /// <summary>The head and shoulders.</summary>
+    /// <summary>Returns a picture of an avatar's head and shoulders, or null if it can't be rendered.</summary>
     public Sprite? GetHead(int avatar, bool laughs = false) => Get(avatar, laughs ? Kind.LaughingHead : Kind.Head);
 
     public Sprite? GetFigure(int avatar) => Get(avatar, Kind.Figure);
@@ -47,10 +44,10 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
         var layer = Layer.Named("Portrait");
         model.SetLayerBelow(layer);
         model.Transform.LocalPosition = Studio;
-        // Their own daylight: who is first seen among ghosts at night would keep a grey face for the whole evening.
+        // Use daylight for all portraits. Otherwise, an avatar that is first seen at night would keep a grey face for the whole evening.
         var sun = new SceneObject("portrait sun").Add<Sun>();
         sun.Transform.LocalRotation = Angle.ToRotation(46, -38, 0);
-        // They look past the camera, into the light.
+        // Turn the avatar towards the light, so that it looks past the camera.
         var front = Angle.YawOf(-sun.Transform.Forward);
         model.Transform.LocalRotation = Angle.Yaw(front + TurnedBy);
 

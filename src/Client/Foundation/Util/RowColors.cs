@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>In a list of players or teams one row stands out: the own one, or the one that is chosen.</summary>
+/// <summary>Highlights a row in a list of players or teams, such as the player's own row or the selected one.</summary>
 internal static class RowColors
 {
     private static readonly Color Special = new(0.56078434f, 0.5254902f, 1);
@@ -9,7 +9,7 @@ internal static class RowColors
     public static void Mark(Image row, bool isSpecial)
     {
         row.Color = isSpecial ? Special : Usual;
-        // Dark letters are hard to read on it.
+        // Dark text would be hard to read on a highlighted row.
         foreach (var text in row.Object.GetAllBelow<Text>(inactiveToo: true)) text.Ink = isSpecial ? Color.White : null;
     }
 }

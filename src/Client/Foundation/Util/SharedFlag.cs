@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>Something that several may need at once. It lasts until the last of them lets go of it, or is gone.</summary>
+/// <summary>
+/// A flag that several objects can set at the same time. It stays set until each of them has cleared it or has been destroyed.
+/// </summary>
 public sealed class SharedFlag
 {
     private readonly HashSet<object> holders = [];

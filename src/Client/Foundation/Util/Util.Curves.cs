@@ -4,13 +4,12 @@ namespace Client;
 
 public static partial class Util
 {
-    /// <summary>A point of the curve that leaves for the middle and arrives at the end.</summary>
+    /// <summary>Returns a point on a curve that starts towards the middle point and then bends towards the end.</summary>
     public static Vector3 GetCurvePos(Vector3 start, Vector3 middle, Vector3 end, float t) =>
         Maths.Lerp(Maths.Lerp(start, middle, t), Maths.Lerp(middle, end, t), t);
 
     /// <summary>
-    /// The height of a curve that runs straight from corner to corner, each a time and a height; without corners it is the
-    /// time itself.
+    /// Returns a curve's value at a given time. The curve connects its corners, each a time and a value, with straight lines.
     /// </summary>
     public static float ReadCurve(Vector2[] corners, float time)
     {
@@ -22,7 +21,7 @@ public static partial class Util
         return corners.Length > 0 ? corners[^1].Y : Math.Clamp(time, 0, 1);
     }
 
-    /// <summary>A point of the curve that so many points pull at.</summary>
+    /// <summary>Returns a point on the Bézier curve that is defined by the given control points.</summary>
     public static Vector3 Bezier_interpolation_func(float t, IReadOnlyList<Vector3> points, int count)
     {
         var sum = Vector3.Zero;
@@ -31,7 +30,7 @@ public static partial class Util
         return sum;
     }
 
-    /// <summary>In how many ways k things can be chosen out of n.</summary>
+    /// <summary>Returns the number of ways to choose k of n items.</summary>
     public static ulong calc_combination_number(int n, int k)
     {
         var row = new ulong[n + 1];
@@ -52,7 +51,7 @@ public static partial class Util
         return curve;
     }
 
-    /// <summary>A curve from <paramref name="mid"/> to the end that bends towards <paramref name="start"/>.</summary>
+    /// <summary>Returns a curve from <paramref name="mid"/> to the end. On its way, it bends towards <paramref name="start"/>.</summary>
     public static List<Vector2> Beizier_2d_fun(Vector2 start, Vector2 mid, Vector2 end, int segments)
     {
         var curve = new List<Vector2> { mid };
@@ -66,8 +65,8 @@ public static partial class Util
         return curve;
     }
 
-    /// <summary>Turns smoothly towards a rotation.</summary>
-    /// <param name="deriv">How fast it turns; the caller keeps it between frames.</param>
+    /// <summary>Turns an object smoothly towards a rotation.</summary>
+    /// <param name="deriv">The current speed of the turn. The caller keeps it between frames.</param>
     public static Quaternion SmoothDamp(Quaternion rotation, Quaternion target, ref Vector4 deriv, float time)
     {
         var delta = World.Current.Time.Delta;

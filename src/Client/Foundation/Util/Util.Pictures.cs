@@ -6,14 +6,14 @@ public static partial class Util
 {
     private const int KeptPhotos = 20;
 
-    /// <exception cref="IOException">The file is missing or can't be read to its end.</exception>
+    /// <exception cref="IOException">The file doesn't exist, or can't be read completely.</exception>
     public static byte[] ReadFileBytes(string path) => File.ReadAllBytes(path);
 
-    /// <summary>A PNG or JPEG picture as a sprite; none when it can't be read.</summary>
+    /// <summary>Creates a sprite from a PNG or JPEG picture. Returns null if the data is invalid.</summary>
     public static Sprite? LoadTextureFormBytes(byte[] bytes) => Sprite.Decode(bytes) is { } image ? new Sprite(image) : null;
 
     /// <summary>
-    /// Where the next photo goes. Only the latest stay there: whatever the player saves has a copy among their own pictures.
+    /// Returns the path for a new photo, and deletes old photos. Those that the player has saved remain in their picture folder.
     /// </summary>
     public static string NewPhotoFile()
     {
@@ -23,7 +23,7 @@ public static partial class Util
         return Path.Combine(folder, $"{TimeUtil.GetServerTimeStampToMilliseconds()}.png");
     }
 
-    /// <summary>Puts a copy among the player's own pictures, and says so to whoever still looks at the photo.</summary>
+    /// <summary>Copies a photo to the player's picture folder, and shows whether this has worked.</summary>
     public static void KeepPhoto(string path, UIPopWindow window) => PlatformCompatManager.Instance.SaveImage(path, (isSaved, place) =>
     {
         if (!window.IsAlive || window.m_IsClose) return;
@@ -47,16 +47,14 @@ public static partial class Util
     {
         using var png = sprite.Image.Encode(SKEncodedImageFormat.Png, 100);
         WholeFile.Write(path, png.AsSpan());
-        // Its window may have closed meanwhile, and then nobody else holds the picture that is being read.
+        // Keep the sprite in memory until it is saved, even if its window is closed in the meantime.
         GC.KeepAlive(sprite);
     }
 
-    /// <summary>
-    /// Takes a part of what a camera has drawn. With a path it is written as a PNG file too, on another thread, which
-    /// then runs the action; when the file can't be written, the action doesn't run.
-    /// </summary>
-    /// <param name="rect">In the picture's own pixels, from its upper left.</param>
-    /// <returns>The part; none when nothing has been drawn.</returns>
+    /// <summary>Copies a part of a camera's picture. If a file path is given, it is also saved as a PNG file in the background.</summary>
+    /// <param name="rect">The part to copy, in pixels from the upper left corner.</param>
+    /// <param name="fileAction">Runs in the background after the file has been saved. It doesn't run if that fails.</param>
+    /// <returns>The copied part, or null if the camera hasn't drawn anything.</returns>
     public static Sprite? CaptureScreen(CameraPicture target, SKRectI rect, string? filePath = null, Action? fileAction = null)
     {
         using var drawn = target.Read?.Invoke();
@@ -68,8 +66,8 @@ public static partial class Util
         return taken;
     }
 
-    /// <summary>Has a camera draw a picture of a size now, for whoever tests the game's looks.</summary>
-    /// <param name="fileName">Keeps it as a PNG file of this name among the player's own files; none for not at all.</param>
+    /// <summary>Renders a camera's view as a picture of the given size.</summary>
+    /// <param name="fileName">The name of a PNG file in the player's folder to save the picture to, or null.</param>
     public static Sprite? CaptureScreenD(Camera camera, int width, int height, string? fileName = null)
     {
         using var target = new CameraPicture(width, height);

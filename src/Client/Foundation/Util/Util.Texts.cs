@@ -4,12 +4,12 @@ using System.Text;
 
 namespace Client;
 
-/// <summary>Words and numbers as players read them, and what is chosen at random.</summary>
+/// <summary>Formats texts and numbers for players, and picks random items.</summary>
 public static partial class Util
 {
     private const int SecondsOfDay = 86400;
 
-    /// <summary>Equal to so many digits after the point.</summary>
+    /// <summary>Returns whether two numbers are equal to the given number of decimal places.</summary>
     public static bool FloatEquals(float a, float b, int digit) => Math.Abs(a - b) < Tolerance(digit);
 
     public static bool Vector3Equals(Vector3 a, Vector3 b, int digit) =>
@@ -17,13 +17,13 @@ public static partial class Util
 
     public static bool StringIsEmpty(string? text) => string.IsNullOrEmpty(text);
 
-    /// <summary>True for a text of nothing but ideographs, and for none.</summary>
+    /// <summary>Returns whether a text consists only of Chinese characters, or is empty.</summary>
     public static bool IsChinese(string? text) =>
         string.IsNullOrWhiteSpace(text) || text.All(letter => letter is >= '\u4E00' and <= '\u9FBB');
 
     public static string GetTimeFormatString(int seconds) => $"{seconds / 3600:D2}:{seconds / 60 % 60:D2}:{seconds % 60:D2}";
 
-    /// <summary>A duration in words, in its two largest units.</summary>
+    /// <summary>Describes a duration in words, using its two largest units.</summary>
     public static string GetTimeFormatWordString(int seconds)
     {
         var (days, hours, minutes) = (seconds / SecondsOfDay, seconds / 3600 % 24, seconds / 60 % 60);
@@ -32,20 +32,20 @@ public static partial class Util
         return minutes > 0 ? $"{minutes:D2}分{seconds % 60:D2}秒" : $"{Math.Max(seconds, 0):D2}秒";
     }
 
-    /// <param name="share">What is left of the price, in hundredths.</param>
+    /// <param name="share">The reduced price in percent of the full price.</param>
     public static string GetDiscountStr(int share) => $"{share / 10m:0.#}折";
 
-    /// <param name="timestamp">Unix seconds.</param>
+    /// <param name="timestamp">Unix time in seconds.</param>
     public static string ConvertTimestampToString(long timestamp) =>
         World.Current.Time.ToLocal(DateTimeOffset.FromUnixTimeSeconds(timestamp)).ToString("yyyy.MM.dd");
 
-    /// <param name="color">Six hexadecimal digits.</param>
+    /// <param name="color">The colour as six hexadecimal digits.</param>
     public static string GetColorStr(string text, string color) => $"<color=#{color}>{text}</color>";
 
-    /// <summary>Words that somebody else has chosen, for a text that reads tags: theirs are shown, not followed.</summary>
+    /// <summary>Returns a text in which formatting tags have no effect. Use it for names and messages that players have written.</summary>
     public static string Literally(string words) => words.Replace("<", "<\u2060");
 
-    /// <summary>A gain in green or a loss in red.</summary>
+    /// <summary>Formats a number as a gain in green or a loss in red.</summary>
     public static string GetColorNumStr(int number, bool win)
     {
         var gains = win || number > 0;
@@ -54,7 +54,7 @@ public static partial class Util
 
     public static string GetGiftStr() => HostAppInfo.Instance.client_type == "b" ? "积分" : "礼物币";
 
-    /// <summary>The first so many letters as a reader counts them, with a replacement for the rest.</summary>
+    /// <summary>Shortens a text to a number of visible characters, and appends the replacement for the rest.</summary>
     public static string GetStringWithMaxLength(string? text, int length, string replacement)
     {
         if (string.IsNullOrWhiteSpace(text)) return "";
@@ -78,7 +78,7 @@ public static partial class Util
         return Convert.ToHexStringLower(System.Security.Cryptography.MD5.HashData(file));
     }
 
-    /// <summary>Nine digits that nobody can guess.</summary>
+    /// <summary>Returns nine random digits that can't be predicted.</summary>
     public static string RandomDEC()
     {
         Span<byte> bytes = stackalloc byte[3];
@@ -86,7 +86,7 @@ public static partial class Util
         return $"{bytes[0]:D3}{bytes[1]:D3}{bytes[2]:D3}";
     }
 
-    /// <summary>So many items drawn at random, none twice; all of them when there are fewer.</summary>
+    /// <summary>Picks random items without repetition. If there are fewer than requested, all of them are returned.</summary>
     public static List<T> GetRandomElements<T>(IEnumerable<T>? list, int quantity)
     {
         var left = (list ?? []).ToArray();

@@ -1,17 +1,17 @@
 namespace Client;
 
-/// <summary>Small operations that everybody uses.</summary>
+/// <summary>Small functions that are needed in many parts of the game.</summary>
 public static partial class Util
 {
     private const float SignsPerSecond = 5;
 
-    /// <summary>Whoever has just pressed something looks there, and not at the notice yet.</summary>
+    /// <summary>Seconds that a player needs to notice a message, because they are still looking at the button they have clicked.</summary>
     private const float NoticingTime = 1;
     private const string HintTemplate = UIDef.UIHintText;
 
     /// <summary>
-    /// Shows a short notice that floats up and is gone, but not before it can have been read. It takes the place of one with the
-    /// same words: who presses a button again and again would pile them up over the game.
+    /// Shows a short message that floats up, and disappears after the player had time to read it. It replaces an older message with the
+    /// same text.
     /// </summary>
     public static HintText? ShowFlyText(string? text, float duration = 0.5f)
     {
@@ -28,7 +28,7 @@ public static partial class Util
         return hint;
     }
 
-    /// <summary>Takes a notice away at once whose words are about to be read elsewhere.</summary>
+    /// <summary>Removes a message at once, because the same text is about to appear in another place.</summary>
     public static void HideFlyText(string text)
     {
         foreach (var same in UIRoot.Instance.m_Notices?.GetAllBelow<HintText>().Where(shown => shown.m_Text?.Value == text) ?? [])
@@ -40,17 +40,17 @@ public static partial class Util
         if (assetPath is not null && ResourceManager.Instance.LoadSprite(assetPath) is { } sprite) image.Sprite = sprite;
     }
 
-    /// <summary>An avatar's id, also for its number from 0.</summary>
+    /// <summary>Returns the ID of an avatar. The argument may be its ID or its index, which starts from 0.</summary>
     public static int FixAvatarID(int avatar) => avatar < Global.AvatarMinID ? Global.AvatarMinID + avatar : avatar;
 
-    /// <summary>Shows somebody's face: at once, or a sign in its place until their look has come.</summary>
+    /// <summary>Shows an avatar's face in an image, or a placeholder until the avatar has been downloaded.</summary>
     public static void ShowHeadPic(Image image, int avatar, bool laughs = false)
     {
         if (GetHeadPic(avatar, laughs) is { } sprite) image.Sprite = sprite;
         var shown = image.Sprite;
         AvatarDownloadController.Instance.Await(avatar, () =>
         {
-            // By then it may be somebody else's picture.
+            // The image may show another avatar by now.
             if (image.IsAlive && image.Sprite == shown && GetHeadPic(avatar, laughs) is { } face) image.Sprite = face;
         });
     }
@@ -61,7 +61,7 @@ public static partial class Util
             ? ResourceManager.Instance.LoadSprite(icon)
             : null);
 
-    /// <summary>Whether the first touch lies on a window, or is the second half of a double click on one that has gone.</summary>
+    /// <summary>Returns whether the first touch is on a window, or started on one that has closed since.</summary>
     public static bool IsPointerOverUiElement() =>
         World.Current.Input is { Touches: [var touch, ..] } input && (input.IsOverUi || touch.BeganOverUi);
 
@@ -70,8 +70,8 @@ public static partial class Util
 
     public static ScreenOrientation GetScreenOrientation() => PlatformCompatManager.Instance.Orientation;
 
-    /// <summary>The ground above, at or below a position; people don't count.</summary>
-    /// <param name="above">How far above the position it may lie.</param>
+    /// <summary>Returns the point on the ground above or below a position. Players are ignored.</summary>
+    /// <param name="above">How far above the position the search begins, in units.</param>
     public static Vector3 GetUnderFootingGround(Vector3 position, float above = 10)
     {
         var hits = new List<Hit>();
@@ -88,8 +88,8 @@ public static partial class Util
         if (thing.IsAlive()) thing.Destroy();
     }
 
-    /// <summary>Asks the server for its clock.</summary>
-    /// <param name="succ">Gets how long the answer took, in milliseconds.</param>
+    /// <summary>Asks the server for its time.</summary>
+    /// <param name="succ">Receives the milliseconds until the server has answered.</param>
     public static void PingAndSyncTime(Action<int>? succ = null, Action? error = null)
     {
         var begin = TimeUtil.GetLocalTimeStampToMilliseconds();

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The dots behind a text that show that the game still waits: one, two, three, and again.</summary>
+/// <summary>The dots after a text, which show that the game is waiting. Their number changes from one to three, and starts again.</summary>
 internal struct AnimatedDots
 {
     private const double StepTime = 0.8;

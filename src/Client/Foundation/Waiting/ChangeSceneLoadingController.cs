@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Covers the screen while one scene goes and another comes.</summary>
+/// <summary>The loading screen, which covers the change from one scene to another.</summary>
 public sealed class ChangeSceneLoadingController : UITopWindow
 {
     public SceneObject m_LoadingRectTrans;

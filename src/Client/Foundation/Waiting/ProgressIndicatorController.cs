@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>Turns while the game is busy. It is not seen for what takes less than a second.</summary>
+/// <summary>
+/// A spinning symbol that is shown while the game is busy. It appears only after a second, so it isn't visible for short waits.
+/// </summary>
 public sealed class ProgressIndicatorController : UITopWindow
 {
     private const double HiddenTime = 1;

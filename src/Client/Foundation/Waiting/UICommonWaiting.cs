@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Waits with a countdown and, perhaps, a way out.</summary>
+/// <summary>A window for waiting, with an optional countdown and cancel button.</summary>
 public sealed class UICommonWaiting : UIPopWindow<UICommonWaiting.UICommonWaitingData>
 {
     private const int FramesBetweenLooks = 10;

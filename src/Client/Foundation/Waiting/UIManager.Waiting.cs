@@ -6,7 +6,7 @@ public sealed partial class UIManager
     private ProgressIndicatorController? m_Indicatorwindow;
     private int m_IndicatorShowCount;
 
-    /// <summary>Shows that the game is busy until as many calls have said that it is not.</summary>
+    /// <summary>Shows that the game is busy, until HideIndicator has been called once for each call.</summary>
     public void ShowIndicator(Action? callBack = null)
     {
         if (m_IndicatorShowCount++ > 0 || m_Indicatorwindow is not null) return;
@@ -24,17 +24,17 @@ public sealed partial class UIManager
         m_Indicatorwindow = null;
     }
 
-    /// <summary>Covers the screen for a change of scenes, then runs the change.</summary>
+    /// <summary>Covers the screen with a loading screen, and then runs the callback, which changes the scene.</summary>
     public void ShowChangeSceneLoading(Action? callBack)
     {
         if (ResourceManager.Instance.LoadSceneObject(UIDef.UIChangeSceneLoading) is { } loaded)
         {
-            // One change may follow another before the first has uncovered the screen.
+            // Remove the old loading screen first, because two scene changes may overlap.
             HideChangeSceneLoading();
             m_ChangeSceneLoadingWindow = loaded.Get<ChangeSceneLoadingController>();
             loaded.SetParent(UIRoot.Instance.m_ChangeSceneLoading);
         }
-        // Without a cover the change must go on all the same.
+        // Change the scene even if there is no loading screen.
         callBack?.Invoke();
     }
 
@@ -44,7 +44,9 @@ public sealed partial class UIManager
         m_ChangeSceneLoadingWindow = null;
     }
 
-    /// <summary>Whoever goes along with somebody waits for no answer of their own any more.</summary>
+    /// <summary>
+    /// Closes the windows in which the player waits for replies to their own invitations, because they have accepted another player's.
+    /// </summary>
     public static void StopWaitingForAnswers()
     {
         WaittingInviteBox.CloseBox();

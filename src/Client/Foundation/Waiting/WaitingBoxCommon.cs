@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Waits with a title and a text, until an event closes it.</summary>
+/// <summary>A window for waiting, with a title and a text. An event closes it.</summary>
 public sealed class WaitingBoxCommon : UIPopWindow<WaitingBoxCommon.WaitingBoxCommonData>
 {
     public Text m_TitileTxt;
@@ -10,7 +10,7 @@ public sealed class WaitingBoxCommon : UIPopWindow<WaitingBoxCommon.WaitingBoxCo
     private string m_Info = "";
     private Action? m_GiveUp;
 
-    /// <param name="giveUp">What it means that the player has waited long enough.</param>
+    /// <param name="giveUp">Runs when the player closes the window instead of waiting any longer.</param>
     public static void ShowWaittingBox(string titile, string info, Action giveUp, Action<UIPopWindow>? onLoaded = null) =>
         UIManager.Instance.OpenPopWindow(
             UIDef.UIWaitingBoxCommon, onLoaded, new WaitingBoxCommonData { Titile = titile, Info = info, GiveUp = giveUp });

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Asks for patience, up to a limit.</summary>
+/// <summary>A window that asks the player to wait. It can have a time limit.</summary>
 public sealed class WaittingBox : UIPopWindow<WaittingBox.Arg>, IClearable
 {
     public Text txtContent;
@@ -38,7 +38,7 @@ public sealed class WaittingBox : UIPopWindow<WaittingBox.Arg>, IClearable
 
     public bool HasCleared() => IsLeaving;
 
-    /// <summary>Closes the box at once: behind another window it has no frames, and would come back only to go.</summary>
+    /// <summary>Closes the box at once, because a box behind another window isn't updated until it reappears.</summary>
     public void Clear()
     {
         if (!HasCleared()) Close();

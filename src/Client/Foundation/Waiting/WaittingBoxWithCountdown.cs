@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Waits for somebody's answer and shows how long they have.</summary>
+/// <summary>Shows how many seconds another player still has to reply to an invitation.</summary>
 public sealed class WaittingBoxWithCountdown : UIPopWindow<WaittingBoxWithCountdown.Arg>, IClearable
 {
     private const string Waiting = "正在等待对方确认";
@@ -13,7 +13,9 @@ public sealed class WaittingBoxWithCountdown : UIPopWindow<WaittingBoxWithCountd
     private int lastDiff;
     private Arg _arg;
 
-    /// <summary>Two who ask each other would both wait for nothing.</summary>
+    /// <summary>
+    /// Let other players' invitations appear while the player waits. Otherwise, two players who invite each other would both wait in vain.
+    /// </summary>
     public override bool LetsOthersAsk => true;
 
     public static void ShowBox(Action? cancelWaitting, long endTime) =>
@@ -66,7 +68,7 @@ public sealed class WaittingBoxWithCountdown : UIPopWindow<WaittingBoxWithCountd
     {
         public Action? CancelWaitting;
 
-        /// <summary>Unix milliseconds on the server's clock.</summary>
+        /// <summary>Unix time in milliseconds, on the server's clock.</summary>
         public long EndTime;
     }
 }

@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>Takes a question away, unanswered, once what it asks about is over.</summary>
+/// <summary>Closes a question automatically when it no longer applies.</summary>
 public sealed class AutoClose : Component
 {
     private Func<bool>? isOver;
     private Action? onCleared;
 
-    /// <param name="onCleared">The scene has gone, and the question with it, before the player could answer.</param>
+    /// <param name="onCleared">Runs if the scene ends before the player has answered.</param>
     public static void When(UIPopWindow? question, Func<bool> isOver, Action? onCleared = null)
     {
         if (question?.Object.Add<AutoClose>() is { } end) (end.isOver, end.onCleared) = (isOver, onCleared);

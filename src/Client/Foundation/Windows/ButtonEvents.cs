@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Tells code what the pointer does to a control.</summary>
+/// <summary>Reports when the pointer enters, leaves, presses or releases a control.</summary>
 public class ButtonEvents : Component, IPointerDown, IPointerUp, IPointerHover
 {
     [NotASetting]

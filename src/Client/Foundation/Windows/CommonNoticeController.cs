@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A message that queues with the pop windows.</summary>
+/// <summary>A message with buttons that is shown as a pop-up window.</summary>
 public sealed class CommonNoticeController : UIPopWindow<CommonNoticeController.CommonNoticeArg>
 {
     private const float ButtonDistance = 150;

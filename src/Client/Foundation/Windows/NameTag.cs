@@ -1,47 +1,44 @@
 namespace Client;
 
 /// <summary>
-/// Holds what is written over somebody's head there. Who is nearer to the camera has the front one, and a name that would lie over
-/// that one, over a head that is seen, or under what stands at the screen's edge, is left out. Whoever is hidden has none: it would be
-/// taken for the name of who, or what, stands before them.
+/// The name above a character's head. It is hidden if the character is hidden, or if the name would cover another name, a head or a
+/// control.
 /// </summary>
 [RunsAt(RunsAtAttribute.AfterCamera + 1)]
 public sealed class NameTag : Component
 {
-    /// <summary>Heads side by side move by so much while they breathe and talk.</summary>
+    /// <summary>
+    /// Tolerance in units for comparing distances to the camera, because characters move a little while they breathe and talk.
+    /// </summary>
     private const float Breath = 0.2f;
 
-    /// <summary>
-    /// A feeling is so small, and grows back within so many seconds, when it would cover somebody's name or feeling, or a sign.
-    /// </summary>
+    /// <summary>The scale to which the feeling's bubble shrinks when it would cover another name, another feeling or a sign.</summary>
     private const float SmallFeeling = 0.5f;
     private const float Growing = 0.3f;
 
-    /// <summary>From the point over the head down to the hips.</summary>
+    /// <summary>Distance in units from the point above the head down to the hips.</summary>
     private const float Hips = 1.2f;
 
-    /// <summary>Plates may lie over each other by their margins, but not by their letters.</summary>
+    /// <summary>The margins of a name plate. They may overlap other plates, but the letters may not.</summary>
     private static readonly Vector2 Margin = new(20, 8);
 
     private static readonly LayerMask Solid = LayerMask.Of("Ignore Raycast").Without();
 
-    /// <summary>All that is shown.</summary>
     public SceneObject content;
 
-    /// <summary>What has the name on it.</summary>
     public AlphaGroup plate;
 
-    /// <summary>How they feel, in a bubble over the name.</summary>
+    /// <summary>The bubble above the name that shows how the character feels.</summary>
     public AlphaGroup? feeling;
 
-    /// <summary>From the point over the head down to its middle, and from there to its edge.</summary>
+    /// <summary>Distance in units from the point above the head down to the head's centre.</summary>
     public float Head = 0.5f;
     public float HeadRadius = 0.35f;
 
-    /// <summary>Somebody nearer, or a thing, stands before the head.</summary>
+    /// <summary>Whether a nearer character or an object hides this character's head.</summary>
     public bool IsBehindOthers { get; private set; }
 
-    /// <summary>The player knows who that is.</summary>
+    /// <summary>Whether the tag belongs to the local player.</summary>
     [NotASetting]
     public bool IsOwn { get; set; }
 
@@ -51,14 +48,14 @@ public sealed class NameTag : Component
     private bool isBehindThing;
     private float distance;
 
-    // On the screen: the plate, the head below it, how far that reaches, and the hips.
+    // The centre of the plate, the head with its radius, and the hips, as positions on the screen.
     private Vector2 place;
     private Vector2 head;
     private float headRadius;
     private Vector2 hips;
 
-    /// <summary>Follows a head as the camera sees it now.</summary>
-    /// <param name="lift">How much higher the tag is held than usual: names of two who stand close share the room.</param>
+    /// <summary>Moves the tag to a point above a character's head.</summary>
+    /// <param name="lift">Extra height in units, so that the names of two characters who stand close together don't overlap.</param>
     public void Follow(Camera camera, Vector3 point, bool isSeen, float lift = 0)
     {
         this.camera = camera;
@@ -79,9 +76,9 @@ public sealed class NameTag : Component
         }
     }
 
-    /// <summary>Whether the feeling is seen in a part of the screen.</summary>
-    /// <param name="half">From its middle to its corner.</param>
-    /// <param name="size">How large the feeling is taken to be.</param>
+    /// <summary>Returns whether the character's feeling is visible in an area of the screen.</summary>
+    /// <param name="half">Half the size of the area.</param>
+    /// <param name="size">The scale that is assumed for the feeling's bubble.</param>
     public bool IsFelt(Vector2 middle, Vector2 half, float size = SmallFeeling)
     {
         if (feeling is not { Object.IsActiveInTree: true, Alpha: > 0 }) return false;
@@ -89,7 +86,7 @@ public sealed class NameTag : Component
         return Maths.Overlap(middle, half, bubble.Middle, bubble.Half);
     }
 
-    /// <summary>Decides what is shown of all tags, once each is where the camera sees it now: in a slow frame people come far.</summary>
+    /// <summary>Decides which parts of all name tags are visible. Call it after all tags have moved to their current positions.</summary>
     public void ShowAll()
     {
         if (Object.Parent is not { Children: var all }) return;
@@ -98,7 +95,7 @@ public sealed class NameTag : Component
         for (var i = all.Count - 1; i >= 0; i--) all[i].Get<NameTag>()?.Show();
     }
 
-    /// <summary>The front one does it.</summary>
+    /// <summary>Only the frontmost tag updates all tags, so that this happens once per frame.</summary>
     protected override void OnAfterFrame()
     {
         if (Object.Parent is not { Children: var all }) return;
@@ -107,7 +104,7 @@ public sealed class NameTag : Component
         ShowAll();
     }
 
-    /// <summary>Goes behind all that are nearer. Who is not seen does, too.</summary>
+    /// <summary>Moves the tag behind the tags of nearer characters, even if it isn't visible.</summary>
     private void MakeWay()
     {
         var index = Object.ChildIndex;
@@ -132,7 +129,7 @@ public sealed class NameTag : Component
     {
         var (middle, half) = FindBubble(feeling, 1);
         var small = FindBubble(feeling, SmallFeeling);
-        // Half a bubble would look out from behind what stands at the screen's edge, or from behind somebody's name or feeling.
+        // Hide a feeling that would be half covered by a control, or by another character's name or feeling.
         feeling.Alpha = isBehindThing || IsAtEdge(middle, half) || IsCovered(small.Middle, small.Half) ? 0 : 1;
         var goal = World.Visuals.HasLetters(camera, middle, half) || IsOverOthers(middle, half) ? SmallFeeling : 1;
         var size = feeling.Transform.LocalScale.X;
@@ -140,7 +137,7 @@ public sealed class NameTag : Component
         feeling.Transform.LocalScale = new Vector3(Math.Clamp(goal, size - step, size + step));
     }
 
-    /// <summary>Where a feeling of some size is seen: it stands on its lower edge, small or large.</summary>
+    /// <summary>Returns the centre and half the size of a feeling's bubble on the screen. A smaller bubble keeps its lower edge.</summary>
     private static (Vector2 Middle, Vector2 Half) FindBubble(AlphaGroup feeling, float size)
     {
         var rect = feeling.Get<UIRect>()!;
@@ -148,7 +145,7 @@ public sealed class NameTag : Component
         return (rect.ToSurface(default) + half with { X = 0 }, half);
     }
 
-    /// <summary>Whether somebody else's name or feeling is seen in a part of the screen.</summary>
+    /// <summary>Returns whether another character's name or feeling is visible in an area of the screen.</summary>
     private bool IsOverOthers(Vector2 middle, Vector2 half)
     {
         var tags = Object.Parent!.Children;
@@ -160,15 +157,18 @@ public sealed class NameTag : Component
         return false;
     }
 
-    /// <summary>Whether the name would lie under something else, or on a head. Once it does, it takes a little more room.</summary>
+    /// <summary>
+    /// Returns whether the name would be covered, or would cover a head. A hidden name needs more room to reappear, so that it doesn't
+    /// flicker.
+    /// </summary>
     private bool IsNameCovered()
     {
         var own = plate.Get<UIRect>()!.Actual / 2 - (plate.Alpha > 0 ? Margin : default);
-        // What stands at the screen's edge has no margins of its own.
+        // Controls at the screen's edge have no margins, so keep the name at a distance from them.
         return IsAtEdge(place, own + Margin) || IsCovered(place, own, sparesHeads: true);
     }
 
-    /// <summary>Whether the screen's edge, or what stands there, cuts into a part of the screen.</summary>
+    /// <summary>Returns whether an area is cut off by the screen's edge, or covered by a control there.</summary>
     private bool IsAtEdge(Vector2 middle, Vector2 half) =>
         Vector2.Clamp(middle, half, World.Surface.Size - half) != middle || CornerPlace.IsOver(World, middle, half);
 
@@ -180,7 +180,7 @@ public sealed class NameTag : Component
         return false;
     }
 
-    /// <summary>Past a post or a string one still sees somebody.</summary>
+    /// <summary>Returns whether an object hides the character's face. Narrow objects, such as posts, don't count.</summary>
     private bool IsBehindThing()
     {
         if (IsOwn || camera?.Sight is not { } sight) return false;
@@ -193,7 +193,7 @@ public sealed class NameTag : Component
         return false;
     }
 
-    /// <summary>Whether somebody nearer has no name because this head is where it would be.</summary>
+    /// <summary>Returns whether the name could be mistaken for that of a nearer character, whose own name is hidden.</summary>
     private bool IsTakenForAnothers()
     {
         var tags = Object.Parent!.Children;
@@ -208,8 +208,8 @@ public sealed class NameTag : Component
         Maths.Overlap(point, default, head, new Vector2(headRadius))
         || Maths.Overlap(point, default, (head + hips) / 2, new Vector2(headRadius / 2, MathF.Abs(head.Y - hips.Y) / 2));
 
-    /// <summary>Whether the name, head or feeling of somebody nearer is in a part of the screen.</summary>
-    /// <param name="sparesHeads">The heads of those behind count, too.</param>
+    /// <summary>Returns whether a nearer character's name, head or feeling lies in an area of the screen.</summary>
+    /// <param name="sparesHeads">Whether the heads of characters further away count, too.</param>
     private bool IsCovered(Vector2 middle, Vector2 half, bool sparesHeads = false)
     {
         var tags = Object.Parent!.Children;

@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>Lets a text appear letter by letter, over and over.</summary>
+/// <summary>Shows a text letter by letter, and starts again at the end.</summary>
 public sealed class TextAnim : Component
 {
     public string AnimText = "";
     public string PrefixText = "";
 
-    /// <summary>Letters in a second.</summary>
+    /// <summary>Letters per second.</summary>
     public float Speed = 1;
     public float Delay = 0.5f;
 

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What all windows share.</summary>
+/// <summary>Base class of all windows.</summary>
 public abstract class UIBase : Component
 {
     public Animator? m_Animator;
@@ -15,7 +15,7 @@ public abstract class UIBase : Component
 
     public virtual void Close() { }
 
-    /// <summary>Goes without animation and without telling its caller.</summary>
+    /// <summary>Removes the window without an animation, and without notifying the code that opened it.</summary>
     public virtual void ForceClear()
     {
         OnClosed();
@@ -41,13 +41,13 @@ public abstract class UIBase : Component
 
     protected override void OnCreate() => m_Animator ??= Get<Animator>();
 
-    /// <summary>On its way out, or gone: it is no longer in front of anything.</summary>
+    /// <summary>Whether the window has been closed, or is being destroyed.</summary>
     internal bool IsLeaving => hasClosed || !IsAlive || Object.IsDying;
 
-    /// <summary>Whether an animation that starts now will come to its end.</summary>
+    /// <summary>Whether the window can play an animation to its end.</summary>
     private protected bool CanPlay => Object.IsActiveInTree && m_Animator is { Controller: not null, Enabled: true };
 
-    /// <summary>Starts one of the two window animations and calls off the other.</summary>
+    /// <summary>Starts the window's opening or hiding animation, and cancels the other one.</summary>
     private protected void Play(string trigger, string instead)
     {
         m_Animator!.ResetTrigger(instead);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The templates of the windows, each named once, in the folder of its feature.</summary>
+/// <summary>The paths of the window templates. Each feature lists its own templates in its folder.</summary>
 public static partial class UIDef
 {
     public const string UIMsgBox = "Assets/GameRes/NewUI/CommonPop/Prefabs/msg_box.prefab";

@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>Nothing to see: it sends the window before it behind the scenes until it is closed again.</summary>
+/// <summary>An invisible pop-up window. While it is open, it hides the pop-up window before it.</summary>
 public sealed class UIEmptyPop : UIPopWindow;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A window that explains others.</summary>
+/// <summary>A window with instructions on how to use other windows.</summary>
 public class UIGuideWindow : UITopWindow
 {
     public override void Show() => Object.IsActive = true;

@@ -2,10 +2,10 @@ namespace Client;
 
 public sealed partial class UIManager
 {
-    /// <summary>Asks or tells the player something.</summary>
-    /// <param name="btnText">The buttons' texts with "|" between them.</param>
-    /// <param name="onCloseEvent">Gets the index of the button that was pressed.</param>
-    /// <param name="hasTags">Reads colour tags: only for texts in which nobody else's words stand.</param>
+    /// <summary>Shows a message box with buttons.</summary>
+    /// <param name="btnText">The buttons' labels, separated by "|".</param>
+    /// <param name="onCloseEvent">Receives the index of the button that the player has clicked.</param>
+    /// <param name="hasTags">Whether to apply colour tags. Don't use this for texts that other players have written.</param>
     public UIMsgBox? ShowMsgBox(
         string content, string btnText, Action<object>? onCloseEvent = null, bool autoClose = true, bool destroyOnLoad = true,
         string? title = null, bool hasTags = false)
@@ -20,9 +20,9 @@ public sealed partial class UIManager
         return box;
     }
 
-    /// <summary>Asks for a decision that may cost something; none when the dialog can't be shown.</summary>
-    /// <param name="time">Seconds until it closes by itself; 0 for never.</param>
-    /// <param name="template">Another look.</param>
+    /// <summary>Asks the player to choose between options that may cost something. Returns null if the dialog can't be shown.</summary>
+    /// <param name="time">Seconds until the dialog closes by itself, or 0 for never.</param>
+    /// <param name="template">The template for another design.</param>
     public UIMsgSecondaryConfirm? ShowSecondaryConfirm(
         string title, string info, List<UIMsgSecondaryBtnItem.SecondaryItemData> itemDataList, UIMsgSecondaryConfirm.ShowBtnEnum showEnum,
         Action? closeAction = null, int time = 0, string timeInfo = "", string template = UIDef.UIMsgSecondaryConfirm)
@@ -44,7 +44,7 @@ public sealed partial class UIManager
         return dialog;
     }
 
-    /// <summary>Shows what the server has to say, in the way that it asks for.</summary>
+    /// <summary>Shows a message from the server, either as a floating text or as a toast.</summary>
     public void ShowServerMessage(DefProto.Event.Types.ServerMessageParam? param)
     {
         if (param is null) return;

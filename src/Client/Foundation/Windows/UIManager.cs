@@ -1,20 +1,17 @@
 namespace Client;
 
-/// <summary>Opens windows by the path of their template and keeps their order.</summary>
+/// <summary>Opens windows by the path of their template, and decides which pop-up window is visible.</summary>
 public sealed partial class UIManager : Singleton<UIManager>, IOnClear
 {
     private readonly List<UIPopWindow> m_PopUpWindows = [];
     private readonly List<UIPopWindow> m_ToPopWindows = [];
 
-    /// <summary>The pop window that is seen, or none.</summary>
+    /// <summary>The visible pop-up window, or null.</summary>
     public UIPopWindow? m_TopPopWindow { get; private set; }
 
-    /// <summary>
-    /// Opens a pop window: the one before it hides, then this one is seen. A window that is open already is not opened
-    /// again; one that is on its way out is.
-    /// </summary>
+    /// <summary>Hides the current pop-up window, and shows a new one. Does nothing if a window of the same kind is already open.</summary>
     /// <param name="callBack">Runs when the window has closed.</param>
-    /// <param name="forceOpen">Open one more even so.</param>
+    /// <param name="forceOpen">Whether to open the window even if there is one of the same kind.</param>
     public void OpenPopWindow(
         string name, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null, bool forceOpen = false)
     {
@@ -38,8 +35,8 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         HideTopWindow();
     }
 
-    /// <summary>Opens a window on top of the pop window that is seen, at once.</summary>
-    /// <param name="on">Another one that it belongs to.</param>
+    /// <summary>Opens a window at once, on top of the visible pop-up window.</summary>
+    /// <param name="on">The window that it belongs to, if this isn't the visible pop-up window.</param>
     public void ShowSubPopWindow(
         string name, Action<UISubPopWindow>? onLoaded = null, object? args = null, Action? callBack = null, UIPopWindow? on = null)
     {
@@ -48,13 +45,13 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         window.m_CallBack = callBack;
         window.Open(args);
         window.Show();
-        // One that is closing would take it along before anybody has read it.
+        // Don't attach the new window to one that is closing. Otherwise, it would close as well, before the player has read it.
         if ((on ?? m_TopPopWindow) is { m_IsClose: false } below) below.AddSubWindow(window);
         window.Object.SetParent(on?.Object.Parent ?? UIRoot.Instance.m_Pop);
         onLoaded?.Invoke(window);
     }
 
-    /// <summary>Opens a main screen or a panel of the scene.</summary>
+    /// <summary>Opens a main screen, or a panel that belongs to the scene.</summary>
     public void OpenLevelWindow(string name, Action<UITopWindow?>? onLoaded = null, object? args = null, bool moveToBottom = false)
     {
         UITopWindow? window = null;
@@ -86,7 +83,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         obj.SetParent(UIRoot.Instance.m_Top);
     }
 
-    /// <summary>Opens something that shows for a moment over everything else of the game.</summary>
+    /// <summary>Opens a window that appears for a moment above most others, such as a toast.</summary>
     public void OpenEffectWindow(string name, Action<UITopWindow?>? onLoaded = null, object? args = null)
     {
         UITopWindow? window = null;
@@ -116,11 +113,11 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         onLoaded?.Invoke(window);
     }
 
-    /// <summary>Opens a page among the message boxes.</summary>
+    /// <summary>Opens a window on the layer of the message boxes.</summary>
     public void ShowPageOnMsgBoxNode(string name, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null) =>
         ShowPage(name, UIRoot.Instance.m_MsgBox, onLoaded, args, callBack);
 
-    /// <summary>Opens a page on a layer of its own, whatever waits among the pop windows.</summary>
+    /// <summary>Opens a window on the given layer. It doesn't wait for other pop-up windows.</summary>
     internal void ShowPage(
         string name, SceneObject? layer, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null)
     {
@@ -133,7 +130,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         onLoaded?.Invoke(window);
     }
 
-    /// <summary>Lets go of a window that has closed, and shows the next one.</summary>
+    /// <summary>Removes a closed window, and shows the next one.</summary>
     public void ClosePopWindow(UIPopWindow window)
     {
         if (!m_PopUpWindows.Remove(window)) m_ToPopWindows.Remove(window);
@@ -160,14 +157,14 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         return m_PopUpWindows.Concat(m_ToPopWindows).Any(window => window.Object.Name == name && !window.m_IsClose);
     }
 
-    /// <summary>A window that still waits to be seen for the first time.</summary>
+    /// <summary>Returns a pop-up window that is open but hasn't been visible yet, or null.</summary>
     public UIPopWindow? GetOpenedWindow(string name) =>
         m_ToPopWindows.Find(window => window.Object.Name == ResourceManager.TemplatePath(name));
 
-    /// <summary>Removes all pop windows without telling their callers.</summary>
+    /// <summary>Removes all pop-up windows without notifying the code that opened them.</summary>
     public void ClearPopUpWindows()
     {
-        // Sub windows stand on the same layer, with or without a window of their own to go with.
+        // Some sub-windows don't belong to a pop-up window, so remove them separately.
         foreach (var sub in UIRoot.Existing?.m_Pop?.GetAllBelow<UISubPopWindow>(inactiveToo: true) ?? []) sub.ForceClear();
         foreach (var window in m_PopUpWindows.Concat(m_ToPopWindows).ToArray()) window.ForceClear();
         m_PopUpWindows.Clear();
@@ -176,7 +173,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         UIRoot.Existing?.m_Top?.RemoveAllChildren();
     }
 
-    /// <summary>Removes all windows but main screens and message boxes that are meant to stay.</summary>
+    /// <summary>Removes all windows except main screens, and message boxes that must stay.</summary>
     public void ClearAllWindows(bool isContainsChangeSceneLoading)
     {
         ClearPopUpWindows();
@@ -191,7 +188,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
 
     public void OnClear() { }
 
-    /// <summary>A window is out of sight: those that were opened meanwhile join the others, and the last is shown.</summary>
+    /// <summary>Shows the newest pop-up window after another one has been hidden.</summary>
     public void OnPopWindowHideEnded(UIPopWindow? window)
     {
         if (window != m_TopPopWindow) return;
@@ -227,7 +224,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         window.Open(args);
         window.Object.SetParent(UIRoot.Instance.m_Pop);
         window.Object.IsActive = false;
-        // It may have found nothing to show.
+        // A window without anything to show may already have closed itself.
         if (window.m_IsClose) window.Release();
         else m_ToPopWindows.Add(window);
     }

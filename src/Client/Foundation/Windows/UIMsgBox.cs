@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A message with one to three buttons.</summary>
+/// <summary>A message box with one to three buttons.</summary>
 public sealed class UIMsgBox : UIPopWindow<UIMsgBox.UIMsgBoxArg>
 {
     private const float ButtonDistance = 300;
@@ -12,13 +12,15 @@ public sealed class UIMsgBox : UIPopWindow<UIMsgBox.UIMsgBoxArg>
     private UIMsgBoxArg m_arg;
     private int m_BtnIndex;
 
-    /// <summary>What the player has clicked on to be asked: it rests until all is done that their answer sets off.</summary>
+    /// <summary>
+    /// The button with which the player opened the box. It stays disabled until the server has processed the player's answer.
+    /// </summary>
     private Button? asker;
 
-    /// <summary>Told the index of the button that closed the box.</summary>
+    /// <summary>Raised with the index of the button that the player has clicked.</summary>
     public event Action<object>? OnCloseEvent;
 
-    /// <summary>Stays when all windows are cleared.</summary>
+    /// <summary>Whether the box stays open when all other windows are removed.</summary>
     [NotASetting]
     public bool DontAutoDestroy { get; set; }
 
@@ -65,12 +67,11 @@ public sealed class UIMsgBox : UIPopWindow<UIMsgBox.UIMsgBoxArg>
         public string? title;
         public string content = "";
 
-        /// <summary>The buttons' texts with "|" between them.</summary>
+        /// <summary>The buttons' labels, separated by "|".</summary>
         public string btnText = "";
 
         public bool autoClose = true;
 
-        /// <summary>The content has colour tags.</summary>
         public bool hasTags;
     }
 }

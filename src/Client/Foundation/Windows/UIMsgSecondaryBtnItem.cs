@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One button of a <see cref="UIMsgSecondaryConfirm"/>.</summary>
+/// <summary>A button in a <see cref="UIMsgSecondaryConfirm"/> dialog.</summary>
 public sealed class UIMsgSecondaryBtnItem : Component
 {
     public Text m_BtnTxt;
@@ -18,8 +18,9 @@ public sealed class UIMsgSecondaryBtnItem : Component
         Flower,
     }
 
-    /// <param name="close">Runs after what the button itself does.</param>
-    /// <param name="asker">What the player has clicked on to be asked: it rests until all is done that this button sets off.</param>
+    /// <param name="close">Runs after the button's own action.</param>
+    /// <param name="asker">The button with which the player opened the dialog. It stays disabled until the server has processed the
+    /// player's answer.</param>
     public void SetItemData(SecondaryItemData data, Action close, Button? asker)
     {
         this.asker = asker;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A dialog with up to two buttons, each with what it does and what it costs.</summary>
+/// <summary>A dialog with one or two buttons. Each button can show what it costs.</summary>
 public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.MsgSecondaryConfirmArg>
 {
     private const int FramesBetweenLooks = 11;
@@ -15,14 +15,14 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
         { ShowBtnEnum.BlueBlue, [1, 3] },
     };
 
-    /// <summary>Four: gray, blue, gray, blue.</summary>
+    /// <summary>The four available buttons: grey, blue, grey and blue.</summary>
     public UIMsgSecondaryBtnItem[] m_BtnItemArray = [];
     public Text? m_SignTxt;
     public Text? m_TitileTxt;
     public Text? m_InfoTxt;
     public Text? m_TimeTxt;
 
-    /// <summary>What can be done now.</summary>
+    /// <summary>A text that tells the player what they can do next.</summary>
     public Text? hint;
 
     private readonly List<UIMsgSecondaryBtnItem> m_BtnUseItemList = [];
@@ -60,13 +60,13 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
         SetBtnState(arg.ShowEnum);
         UIUtils.ShowLine(m_TitileTxt, arg.Title);
         if (m_InfoTxt is { } info) info.Value = arg.Info;
-        // A ticket stands for what has a price.
+        // By default, the dialog shows a ticket as a sign that something costs money. Replace it if nothing does.
         if (m_SignTxt is { } sign && arg.SecondaryBtnItemList.TrueForAll(item => item.ExpenditureTxtInfo.Length == 0)) sign.Value = "💬";
         if (arg.SecondaryBtnItemList.Count != m_BtnUseItemList.Count) return;
         foreach (var (item, data) in m_BtnUseItemList.Zip(arg.SecondaryBtnItemList))
         {
             item.SetItemData(data, CloseAction, World.Ui.Cause);
-            // What changes nothing stands at the right, whoever asks.
+            // In all dialogs, the button that changes nothing is on the right.
             if (data.OnBtnClickAction is null) item.Object.ChildIndex = item.Object.Parent!.Children.Count - 1;
         }
         SetTimeState(arg.TimeCountDown != 0);
@@ -103,7 +103,7 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
 
     public void CloseAction() => Close();
 
-    /// <summary>Goes at once: a second click must not answer again.</summary>
+    /// <summary>Closes the dialog without an animation, so that the player can't click a second button.</summary>
     public override void Close()
     {
         if (!IsAlive || m_IsClose) return;
@@ -131,7 +131,7 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
         public Action? CloseAction;
         public int TimeCountDown;
 
-        /// <summary>The line beside the dialog, "{0}" for the seconds that are left.</summary>
+        /// <summary>The text beside the dialog. "{0}" is replaced by the remaining seconds.</summary>
         public string TimeCountDownInfo = "";
     }
 }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows many items a page at a time.</summary>
+/// <summary>Shows a long list page by page.</summary>
 public class UIPageWidget : Component
 {
     [NotASetting]

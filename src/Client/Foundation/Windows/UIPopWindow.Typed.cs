@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A <see cref="UIPopWindow"/> that says what it opens with.</summary>
+/// <summary>A <see cref="UIPopWindow"/> that is opened with an argument of a certain type.</summary>
 public abstract class UIPopWindow<TArg> : UIPopWindow
 {
     public sealed override void OnOpened(object? arg)

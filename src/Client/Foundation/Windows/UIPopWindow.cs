@@ -1,30 +1,30 @@
 namespace Client;
 
-/// <summary>A window that takes the stage: the newest is seen, the older ones wait behind it for their turn.</summary>
+/// <summary>A pop-up window. Only the newest one is visible. The older ones reappear when it closes.</summary>
 public class UIPopWindow : UIBase
 {
     private const string Opens = "window_open";
 
-    /// <summary>So long it takes to see a window that nobody has asked for, and to keep a finger from pressing, in milliseconds.</summary>
+    /// <summary>Milliseconds before an unexpected window can be clicked, so that the player doesn't close it by accident.</summary>
     private const int ReactionTime = 400;
 
-    /// <summary>What closes the window; when none is named, the cross that stands on it.</summary>
+    /// <summary>The button that closes the window. If none is set, the window's cross is used.</summary>
     public Button? BtnClose;
     public bool CanCloseByMask = true;
 
-    /// <summary>Darkens the world and takes its input; else the world is to be seen and used.</summary>
+    /// <summary>Whether the window darkens the scene behind it and blocks clicks on it.</summary>
     public bool HasVeil = true;
 
-    /// <summary>What is heard when it comes; nothing for a window that makes itself heard, or only asks for patience.</summary>
+    /// <summary>
+    /// The sound when the window opens. It is empty for windows with a sound of their own, and for those that only ask the player to wait.
+    /// </summary>
     public string openSound = Opens;
 
     private readonly List<UISubPopWindow> m_SubPopWindows = [];
     private bool m_IsHidding;
     private bool m_IsShowOver;
 
-    /// <summary>
-    /// When it came before a hand that was about to press something else; none for what the player's own click has opened.
-    /// </summary>
+    /// <summary>When the window appeared unexpectedly while the player was using the pointer. Null if the player has opened it.</summary>
     private double? cameAt;
 
     [NotASetting]
@@ -36,16 +36,13 @@ public class UIPopWindow : UIBase
     [NotASetting]
     public bool m_IsClose;
 
-    /// <summary>Its player only looks around, or waits: others may ask them something over it.</summary>
+    /// <summary>Whether questions from other players, such as invitations to a ride, may appear above this window.</summary>
     public virtual bool LetsOthersAsk => false;
 
-    /// <summary>
-    /// It only tells something, and Enter says that it has been read. Anywhere else that is the key to chat: it takes nothing back that
-    /// the player waits for.
-    /// </summary>
+    /// <summary>Whether the window only shows a message, so that the player can close it with the Enter key.</summary>
     public virtual bool IsNotice => false;
 
-    /// <summary>Its player may be called elsewhere while it is open.</summary>
+    /// <summary>Whether invitations to another scene may appear above this window.</summary>
     public virtual bool LetsOthersCall => false;
 
     public override void Open(object? arg)
@@ -65,7 +62,7 @@ public class UIPopWindow : UIBase
         if (openSound.Length > 0)
         {
             SoundManager.Instance.Play(openSound);
-            // A result has its tune once: when it comes back from behind a gift, it sounds like any window.
+            // Special sounds, such as the one for a result, play only once. When the window reappears, it sounds like any other.
             openSound = Opens;
         }
         if (!CanPlay)
@@ -74,7 +71,7 @@ public class UIPopWindow : UIBase
             return;
         }
         Play("open", "hide");
-        // The first picture of the window is already that of its opening.
+        // Show the first frame of the animation now. Otherwise, the window would be fully visible for a moment.
         m_Animator!.Evaluate(0);
     }
 
@@ -83,7 +80,7 @@ public class UIPopWindow : UIBase
         if (m_IsHidding) return;
         TakePointer(false);
         OnHide();
-        // One that is on its way out ends with this, and leaves the list.
+        // Go through the list backwards, because sub-windows that are closing remove themselves from it here.
         for (var i = m_SubPopWindows.Count - 1; i >= 0; i--) m_SubPopWindows[i].Object.IsActive = false;
         if (!CanPlay)
         {
@@ -104,12 +101,12 @@ public class UIPopWindow : UIBase
         else OnHideBack();
     }
 
-    /// <summary>Closes without an answer.</summary>
+    /// <summary>Closes the window without an answer from the player.</summary>
     public virtual void Withdraw() => Close();
 
     public override void OnOpened(object? arg) => ShowSubWindows();
 
-    /// <summary>The open animation has ended; its clip calls this.</summary>
+    /// <summary>Called by the opening animation when it ends.</summary>
     public virtual void OnShowOver()
     {
         var left = CanPlay && cameAt is { } came ? (int)((came - World.Time.RealNow) * 1000) + ReactionTime : 0;
@@ -120,7 +117,7 @@ public class UIPopWindow : UIBase
         });
     }
 
-    /// <summary>The hide animation has ended; its clip calls this.</summary>
+    /// <summary>Called by the hiding animation when it ends.</summary>
     public virtual void OnHideBack()
     {
         EndHiding();
@@ -167,10 +164,7 @@ public class UIPopWindow : UIBase
         ShowSubWindows();
     }
 
-    /// <summary>
-    /// What is on its way out can still be seen, but no longer pressed; and a click that was on its way when the window came was meant
-    /// for what lies behind.
-    /// </summary>
+    /// <summary>Sets whether the window reacts to clicks. It doesn't while it is closing, or when it has just appeared.</summary>
     private void TakePointer(bool takes) => (Get<AlphaGroup>() ?? Object.Add<AlphaGroup>()).TakesPointer = takes;
 
     private protected void EndHiding() => m_IsHidding = m_IsShowOver = false;
@@ -187,7 +181,7 @@ public class UIPopWindow : UIBase
     protected override void OnDisable()
     {
         BtnClose?.Click.RemoveAll();
-        // Switched off in the middle of its way out, the animation's end would never come, and the others would wait for it.
+        // If the window is disabled while it is hiding, the animation never ends. Finish hiding now, or other windows would wait forever.
         if (m_IsHidding && !Object.IsDying) OnHideBack();
     }
 }

@@ -1,8 +1,7 @@
 namespace Client;
 
 /// <summary>
-/// Holds all windows on their layers. Which one is in front follows from them, and so do the dark behind it and what the
-/// keys do.
+/// Contains all windows on their layers. It also darkens the scene behind the front window, and handles the Escape and Enter keys.
 /// </summary>
 public sealed class UIRoot : Component, IClearable
 {
@@ -16,11 +15,11 @@ public sealed class UIRoot : Component, IClearable
     public SceneObject? m_Loading;
     public SceneObject? m_MsgBox;
 
-    /// <summary>What the player writes stays in front of all that the game opens meanwhile, and goes along to the next scene.</summary>
+    /// <summary>The layer for private messages. They stay in front of other windows, and remain open when the scene changes.</summary>
     public SceneObject? letters;
     public SceneObject? m_Effect;
 
-    /// <summary>Here notices stand below each other.</summary>
+    /// <summary>The layer for short messages and toasts, which appear below each other.</summary>
     public SceneObject? m_Notices;
     public SceneObject? BulletComment;
     public SceneObject? m_ChangeSceneLoading;
@@ -31,7 +30,7 @@ public sealed class UIRoot : Component, IClearable
     private bool isTyping;
     private bool wantsOut;
 
-    /// <summary>What was in front in the last picture.</summary>
+    /// <summary>The front window in the previous frame.</summary>
     private UIPopWindow? seen;
 
     public static UIRoot Instance
@@ -39,7 +38,7 @@ public sealed class UIRoot : Component, IClearable
         get
         {
             if (SingletonStatic<UIRoot>.Held is { IsAlive: true, Object.IsDying: false } held) return held;
-            // One that is about to go must not be taken again.
+            // Don't reuse a root that is about to be destroyed.
             var found = World.Current.FindAll<UIRoot>().Find(root => !root.Object.IsDying)
                 ?? ResourceManager.Instance.LoadSceneObject(Template)?.Get<UIRoot>()
                 ?? throw new InvalidOperationException($"The windows' root is missing at {Template}.");
@@ -49,12 +48,11 @@ public sealed class UIRoot : Component, IClearable
         }
     }
 
-    /// <summary>The root when there is one; it is not made for the asking.</summary>
+    /// <summary>The root of all windows, or null. It isn't created automatically.</summary>
     public static UIRoot? Existing => SingletonStatic<UIRoot>.Held is { IsAlive: true, Object.IsDying: false } held ? held : null;
 
     /// <summary>
-    /// What stands before the world and takes all input: the newest message, else the newest window. None when the world
-    /// can be used.
+    /// The front window if it blocks the scene, or null. Message boxes come first, then private messages, then pop-up windows.
     /// </summary>
     public static UIPopWindow? Front =>
         Existing is { } root && (Newest(root.m_MsgBox) ?? Newest(root.letters) ?? Newest(root.m_Pop)) is { HasVeil: true } front
@@ -88,18 +86,18 @@ public sealed class UIRoot : Component, IClearable
     }
 
     /// <summary>
-    /// The Escape key presses the way out that a finger could press. Enter does, too, in a notice that has nothing else to press.
+    /// Escape clicks the button that closes something or leads back. Enter does the same in messages that have no other buttons.
     /// </summary>
     protected override void OnFrame()
     {
-        // The key that ends typing belongs to the text as well; where a window's field has none, it ends the window.
+        // The key that ends text input must not close the window as well. In an empty text field, however, Escape closes the window.
         var types = isTyping;
         isTyping = World.Input.Focus is not null;
         var hasNoText = World.Input.Focus is InputField { Value.Length: 0 } field && field.Object.GetAbove<UIPopWindow>() is not null
             && World.Input.Frame.Strokes.Contains(Key.Escape)
-            // Held on, it may have dropped what was being composed.
+            // Ignore repeats of a held key, because its first press may only have cancelled unfinished input.
             && World.Input.WasPressed(Key.Escape);
-        // A window that is just opening takes the key as soon as it is there.
+        // If Escape is pressed while a window is opening, it takes effect as soon as the window is ready.
         wantsOut = hasNoText || (!types && !isTyping && (wantsOut || World.Input.WasPressed(Key.Escape)));
         if (!hasNoText && (types || isTyping)) return;
         var isOpening = Front is { Object.IsActiveInTree: true } front && !front.IsShowOver();
@@ -124,8 +122,8 @@ public sealed class UIRoot : Component, IClearable
     }
 
     /// <summary>
-    /// Puts the dark behind what is in front. Of the pop windows only one is seen at a time, so there it may lie below them
-    /// all.
+    /// Places the dark background behind the front window. Only one pop-up window is visible at a time, so the background can lie below all
+    /// of them.
     /// </summary>
     protected override void OnAfterFrame()
     {
@@ -145,7 +143,7 @@ public sealed class UIRoot : Component, IClearable
     private static UIPopWindow? Newest(SceneObject? layer)
     {
         for (var i = layer?.Children.Count - 1 ?? -1; i >= 0; i--)
-            // What only stands beside another window leaves that one to the player.
+            // Ignore a sub-window that leaves the window below it usable.
             if (layer!.Children[i].Get<UIPopWindow>() is { IsLeaving: false } window and not UISubPopWindow { HasVeil: false })
                 return window;
         return null;

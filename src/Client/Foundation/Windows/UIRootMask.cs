@@ -1,13 +1,13 @@
 namespace Client;
 
-/// <summary>The dark behind the front window. A tap on it closes that window, when the window allows it.</summary>
+/// <summary>The dark background behind the front window. If the window allows it, a click on the background closes it.</summary>
 public sealed class UIRootMask : Component, IPointerDown
 {
     public Animator? m_Animator;
 
     private bool m_IsShow;
 
-    /// <summary>The finger came down before the window was to be seen: it meant what lies behind.</summary>
+    /// <summary>Whether the player clicked before the window was fully visible. They wanted to click something behind it.</summary>
     private bool isTooEarly;
 
     public void Show()
@@ -30,7 +30,9 @@ public sealed class UIRootMask : Component, IPointerDown
 
     void IPointerDown.OnPointerDown(PointerEvent pointer) => isTooEarly = UIRoot.Front?.IsShowOver() != true;
 
-    /// <summary>A page or a question among the messages is left by its own buttons only.</summary>
+    /// <summary>
+    /// Closes the front window. Pages and questions on the layer of message boxes can only be closed by their own buttons.
+    /// </summary>
     public void OnClick()
     {
         if (isTooEarly || UIRoot.Front is not { CanCloseByMask: true, BtnClose: { } button } front
@@ -38,11 +40,11 @@ public sealed class UIRootMask : Component, IPointerDown
             || (front is not UIMsgBox && front.Object.Parent == UIRoot.Instance.m_MsgBox))
             return;
         button.Invoke();
-        // Whoever clicks twice means this window, and not the one that it stood on.
+        // Ignore clicks until the window has gone, so that a double click doesn't close the next window, too.
         Get<Button>()!.RestWhile(() => front is { IsLeaving: true, IsAlive: true });
     }
 
-    /// <summary>The hide animation has ended; its clip calls this.</summary>
+    /// <summary>Called by the hiding animation when it ends.</summary>
     public void OnHideEnd()
     {
         if (!m_IsShow) Object.IsActive = false;

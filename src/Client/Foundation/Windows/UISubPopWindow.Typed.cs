@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A <see cref="UISubPopWindow"/> that says what it opens with.</summary>
+/// <summary>A <see cref="UISubPopWindow"/> that is opened with an argument of a certain type.</summary>
 public abstract class UISubPopWindow<TArg> : UISubPopWindow
 {
     public sealed override void OnOpened(object? arg)

@@ -1,13 +1,12 @@
 namespace Client;
 
-/// <summary>A window on top of the pop window that is seen; it comes and goes with it.</summary>
+/// <summary>A window on top of a pop-up window. Both are shown and hidden together.</summary>
 public class UISubPopWindow : UIPopWindow
 {
-    /// <summary>Open, and to be shown again whenever its parent is.</summary>
+    /// <summary>Whether the window is open, and reappears whenever its parent does.</summary>
     [NotASetting]
     public bool IsActivity { get; set; }
 
-    /// <summary>What it stands on; none when there was no window.</summary>
     [NotASetting]
     public UIPopWindow? Below { get; private set; }
 

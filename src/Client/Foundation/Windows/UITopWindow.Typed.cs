@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A <see cref="UITopWindow"/> that says what it opens with.</summary>
+/// <summary>A <see cref="UITopWindow"/> that is opened with an argument of a certain type.</summary>
 public abstract class UITopWindow<TArg> : UITopWindow
 {
     public sealed override void OnOpened(object? arg)

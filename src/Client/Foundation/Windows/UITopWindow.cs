@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A window without ceremony, on a layer of its choice: main screens, panels, toasts, loading views.</summary>
+/// <summary>A simple window that doesn't wait for others, such as a main screen, a toast or a loading screen.</summary>
 public class UITopWindow : UIBase
 {
     [NotASetting]

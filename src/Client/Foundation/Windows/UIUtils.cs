@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Small things that windows do to their parts. Missing parts are left alone.</summary>
+/// <summary>Small functions to change parts of a window. Parts that are null are ignored.</summary>
 public static class UIUtils
 {
     public static void SetActive(Component? element, bool active) => element?.Object.SmartSetActive(active);
@@ -16,7 +16,7 @@ public static class UIUtils
 
     public static string GetButtonText(Component? button) => button?.Object.GetBelow<Text>()?.Value ?? "";
 
-    /// <summary>Puts a window's part at a place in the world of the windows.</summary>
+    /// <summary>Moves a part of a window to a position in the coordinates of the user interface.</summary>
     public static void PutAt(SceneObject part, Vector3 place)
     {
         if (part.Get<UIRect>() is not { Parent: { } parent } rect) return;
@@ -24,10 +24,10 @@ public static class UIUtils
         rect.Offset = parent.FromSurface(part.World.Ui.ToSurface(place)) - anchor;
     }
 
-    /// <summary>Puts a part over a point of the scene, in each frame anew.</summary>
+    /// <summary>Moves a part of a window above a point in the scene. Call it in every frame.</summary>
     public static void PutOver(Component part, Camera camera, Vector3 point)
     {
-        // What has just come is laid out first, or it would be seen at its anchor once.
+        // Calculate the layout of a new part first. Otherwise, it would appear in the wrong place for one frame.
         part.Get<UIRect>()?.LayoutNow();
         var screen = camera.ToScreen(point);
         part.Transform.Position = part.World.Ui.ToWorld(new Vector2(screen.X, screen.Y));
@@ -50,7 +50,7 @@ public static class UIUtils
         if (target.Get<UIRect>() is { } rect) scrollRect.ScrollTo(rect);
     }
 
-    /// <summary>Shows a text that takes no room when it says nothing.</summary>
+    /// <summary>Shows a line of text. If the text is empty, the line takes up no space.</summary>
     internal static void ShowLine(Text? line, string? text)
     {
         if (line is null) return;
@@ -58,8 +58,8 @@ public static class UIUtils
         line.Object.IsActive = line.Value.Length > 0;
     }
 
-    /// <summary>Shows as many buttons as there are texts, side by side about the middle.</summary>
-    /// <param name="texts">The buttons' texts with "|" between them.</param>
+    /// <summary>Shows a centred row of buttons, one for each label.</summary>
+    /// <param name="texts">The buttons' labels, separated by "|".</param>
     internal static void ShowButtons(Button[] buttons, string texts, float distance)
     {
         var captions = texts.Split('|');
@@ -68,7 +68,7 @@ public static class UIUtils
             var isUsed = i < captions.Length;
             buttons[i].Object.IsActive = isUsed;
             if (!isUsed) continue;
-            // The last of several changes nothing.
+            // The last of several buttons never changes anything, so the Escape key may click it.
             buttons[i].IsWayOut = i == captions.Length - 1;
             SetChildText(buttons[i], captions[i]);
             if (buttons[i].Get<UIRect>() is { } rect)

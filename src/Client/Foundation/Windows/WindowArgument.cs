@@ -1,9 +1,11 @@
 namespace Client;
 
-/// <summary>What a window opens with, told by whoever opens it.</summary>
+/// <summary>Converts the argument that a window is opened with.</summary>
 internal static class WindowArgument
 {
-    /// <summary>The argument as the window wants it; none, and a word to those who build the game, when it is something else.</summary>
+    /// <summary>
+    /// Returns the argument with the type that the window expects. If it has another type, logs an error and returns null.
+    /// </summary>
     public static T? Of<T>(UIBase window, object? arg)
     {
         if (arg is T fits) return fits;

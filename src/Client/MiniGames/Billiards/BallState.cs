@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One ball at one moment, as the striking client tells of it.</summary>
+/// <summary>The position and movement of one billiard ball, as sent by the client that simulates the shot.</summary>
 internal readonly record struct BallState
 {
     public Vector3 position { get; init; }
@@ -11,7 +11,7 @@ internal readonly record struct BallState
 
     public Quaternion rotation { get; init; }
 
-    /// <summary>False once the ball is potted.</summary>
+    /// <summary>Whether the ball is still on the table.</summary>
     public bool ballActive { get; init; }
 
     public static BallState Read(DefProto.Billiards.Types.Ball.Types.Transform pose, bool isFinish) => new()
@@ -23,7 +23,7 @@ internal readonly record struct BallState
         ballActive = !isFinish,
     };
 
-    /// <summary>Nobody has told of this ball yet.</summary>
+    /// <summary>Returns whether no state has been received for this ball yet.</summary>
     public bool IsUndefined() =>
         position.LengthSquared() < 1e-10f && velocity.LengthSquared() < 1e-10f && angleVelocity.LengthSquared() < 1e-10f;
 }

@@ -1,8 +1,8 @@
 namespace Client;
 
-/// <summary>A ball's icon in the bar.</summary>
+/// <summary>The icon of a billiard ball that a team still has to pot.</summary>
 public sealed class BallUIController : Component
 {
-    /// <summary>The icon has gone: the others close up.</summary>
+    /// <summary>Hides the icon of a potted ball, so that the other icons close the gap.</summary>
     public void moveOthersAfterPot() => Object.IsActive = false;
 }

@@ -1,35 +1,35 @@
 namespace Client;
 
-/// <summary>What the components of a billiards table know in common: each other, and how the shot goes.</summary>
+/// <summary>The shared state of a billiards match: its components, and what has happened during the current shot.</summary>
 public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnClear
 {
     public CueControllerTarnby? cueController;
     public GameControllerTarnby? gameControllerScript;
 
-    /// <summary>By number; 0 is the white one.</summary>
+    /// <summary>The balls, in the order of their numbers. Number 0 is the white ball.</summary>
     public LockZPosition[] balls = [];
 
-    /// <summary>Shows that the white ball may be moved.</summary>
+    /// <summary>Marks the white ball while the player may move it.</summary>
     public SceneObject? ballHand;
 
     public MovingPlatforms? movingPlatforms;
 
-    /// <summary>The clock of the turn stands still.</summary>
+    /// <summary>Whether the countdown for the current turn is paused.</summary>
     public bool stopTimer = true;
 
-    /// <summary>How long a turn lasts, in real seconds.</summary>
+    /// <summary>Time limit for each turn, in real seconds.</summary>
     public float playerTime = 60;
 
-    /// <summary>When a potted ball was last sent to the tray.</summary>
+    /// <summary>Time at which the most recently potted ball rolls into the tray. The next one has to wait a little longer.</summary>
     public double messageTime;
 
-    /// <summary>It is settled who plays which balls.</summary>
+    /// <summary>Whether it's decided which team plays the solid balls and which the striped ones.</summary>
     public bool playersHaveTypes;
 
-    /// <summary>The own team plays the solids; for who watches, the left one.</summary>
+    /// <summary>Whether the player's team plays the solid balls. For spectators, whether the left team does.</summary>
     public bool ownSolids;
 
-    // How the present shot goes.
+    // What has happened during the current shot. The rules are applied to it when the balls have stopped.
     public bool firstBallTouched;
     public int ballTouchedBand;
     public bool validPot;
@@ -40,12 +40,15 @@ public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnCle
     public bool iWon;
     public bool iLost;
 
-    /// <summary>The break has been played.</summary>
+    /// <summary>Whether the first shot of the match has been played.</summary>
     public bool ballsStriked;
 
     public bool hasCueInHand;
 
-    /// <summary>The balls that have met a cushion in the break.</summary>
+    /// <summary>
+    /// Numbers of the balls that have hit a cushion. The first shot of a match is only valid if it pots a ball, or if at least four balls
+    /// hit a cushion.
+    /// </summary>
     public HashSet<int> ballTouchBeforeStrike { get; } = [];
 
     public int solidPoted => Count(1);
@@ -54,10 +57,10 @@ public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnCle
 
     public LockZPosition? whiteBall => balls.FirstOrDefault();
 
-    /// <summary>The balls of the own side, or of the other one, are all down: the black one is next.</summary>
+    /// <summary>Returns whether a team has potted all its balls, and now has to pot the black one.</summary>
     public bool IsCleared(bool own) => playersHaveTypes && (ownSolids == own ? solidPoted : stripedPoted) == 7;
 
-    /// <summary>Whether one side may play at a ball now.</summary>
+    /// <summary>Returns whether the rules allow a team to aim for a ball now.</summary>
     public bool IsTarget(int ball, bool own)
     {
         if (!playersHaveTypes) return ball != 8;
@@ -67,6 +70,6 @@ public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnCle
 
     public void OnClear() { }
 
-    // Counted from the balls themselves, so that all clients agree once they have the same picture.
+    // Count the balls on the table instead of keeping a score. This way, all clients agree as soon as they have the same ball positions.
     private int Count(int first) => balls.Skip(first).Take(7).Count(ball => !ball.ballActive);
 }

@@ -2,13 +2,16 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A box that somebody's good play has brought; who earned it may open it for another player.</summary>
+/// <summary>
+/// A gift box beside a billiards player's portrait, earned by several successful shots in a row. It offers them a gift to buy for another
+/// player.
+/// </summary>
 public sealed class BilliardGiftBox : Component, IPointerClick
 {
     public Animator boxAnimator;
     public Animator shakeAnimator;
 
-    /// <summary>How long it flies in, in real seconds, and how large it is when it sets out.</summary>
+    /// <summary>Real seconds that a new box takes to fly to its place. It shrinks to its normal size meanwhile.</summary>
     public float animDuration = 4;
     public float startScale = 2;
 
@@ -87,7 +90,7 @@ public sealed class BilliardGiftBox : Component, IPointerClick
         boxAnimator.SetBool("Open", true);
     }
 
-    /// <summary>The box opens when the last who earned it has given its gift.</summary>
+    /// <summary>Opens the box after its gift has been given.</summary>
     private void OnGift(Event happening)
     {
         if (happening.TypeId != Event.Types.EventType.FennikGift

@@ -3,7 +3,7 @@ using GiftType = DefProto.Billiards.Types.GiftType;
 
 namespace Client;
 
-/// <summary>What the windows that offer gifts during and after a match have in common.</summary>
+/// <summary>Shared code of the windows that offer gifts during and after a billiards match.</summary>
 internal static class BilliardOffers
 {
     private const float ShortTime = 0.5f;
@@ -11,7 +11,7 @@ internal static class BilliardOffers
 
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
-    /// <summary>Who gets the gifts: the other of two, the teammate of four.</summary>
+    /// <summary>Returns the player who can receive gifts: the opponent in a match of two, the teammate in a match of four.</summary>
     public static long FindTarget() =>
         Game is not { LeftTeam: { } own, RightTeam: { } other } ? 0
             : own.PlayerUids.Count == 1 ? other.PlayerUids.FirstOrDefault()
@@ -24,8 +24,8 @@ internal static class BilliardOffers
         FormTeamDataManager.Instance.ShowHeadPic(head, player.PhotoUrl);
     }
 
-    /// <summary>Says for what an offer is made; hidden when it is an ordinary one.</summary>
-    /// <returns>The occasion as it is reported.</returns>
+    /// <summary>Shows which achievement has earned a special offer. The text is hidden for ordinary offers.</summary>
+    /// <returns>The number of the achievement in usage reports.</returns>
     public static string ShowOccasion(Text tip, int type)
     {
         var (name, number) = (GiftType)type switch
@@ -48,9 +48,9 @@ internal static class BilliardOffers
         discount.Value = Util.GetDiscountStr(gift.Discount);
     }
 
-    /// <summary>Gives a gift, unless the player can't.</summary>
-    /// <param name="end">Runs when the gift is given, or refused.</param>
-    /// <returns>False when the player stays where they are.</returns>
+    /// <summary>Buys a gift for another player, and shows a message if that fails.</summary>
+    /// <param name="end">Runs after the gift has been given or refused.</param>
+    /// <returns>False if no purchase was started.</returns>
     public static bool Send(BilliardsGift? gift, long target, string source, string failure, Action? end = null)
     {
         if (Game is { } game && !game.IsPlayerOnline(target))

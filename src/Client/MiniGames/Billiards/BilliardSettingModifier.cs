@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Gives the table its own time and physics while its scene is there, and the old ones back.</summary>
+/// <summary>Changes the speed of time and the physics while the billiards scene is loaded, and restores them afterwards.</summary>
 public sealed class BilliardSettingModifier : Component
 {
     private (float Scale, float Step, Vector3 Gravity, float Bounce, float Sleep, int Iterations) before;
@@ -13,7 +13,7 @@ public sealed class BilliardSettingModifier : Component
     protected override void OnDestroy()
     {
         ResetSettings();
-        // The next match begins with a fresh table.
+        // Discard the shared state, so that the next match starts with a new table.
         BilliardGameManager.Clear();
         BilliardGameManager.Release();
     }

@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>Says whose turn it is, or how often in a row somebody has scored.</summary>
+/// <summary>A banner over the billiards table. It says whose turn it is, or how many shots in a row were successful.</summary>
 public sealed class BilliardTurnMessage : Component
 {
     public Sprite? YourTurnSpr;
     public Sprite? OtherTurnSpr;
 
-    /// <summary>The digits from 0 on.</summary>
+    /// <summary>Pictures of the numbers, starting with 0.</summary>
     public Sprite[] NumbersSpr = [];
     public Image turnImg;
     public Image comboCountImg;

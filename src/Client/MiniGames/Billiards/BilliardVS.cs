@@ -2,7 +2,7 @@ using ModeType = DefProto.HouseGame.Types.ModeType;
 
 namespace Client;
 
-/// <summary>Shows the two sides of a billiards match, each with its cue, before it begins.</summary>
+/// <summary>The screen before a billiards match, which shows both teams with their cues.</summary>
 public sealed class BilliardVS : Component
 {
     private const int PictureSize = 512;
@@ -12,12 +12,12 @@ public sealed class BilliardVS : Component
     public Text cue1Name, cue2Name;
     public Image cue1Grade, cue2Grade;
 
-    /// <summary>By seat.</summary>
+    /// <summary>The players, in the order of their seats in the lobby.</summary>
     public UIFormTeamPlayer player0, player1, player2, player3;
 
     private readonly List<(CameraPicture Picture, SceneObject Stage)> textures = [];
 
-    /// <summary>Raised when everybody has seen it; the animation calls <see cref="VsEnd"/>.</summary>
+    /// <summary>Raised at the end of the screen's animation, which calls <see cref="VsEnd"/>.</summary>
     public event Action? endAction;
 
     public void VsEnd() => endAction?.Invoke();
@@ -71,7 +71,7 @@ public sealed class BilliardVS : Component
         shown.Source = CreateCueView(id, side);
     }
 
-    /// <summary>A small stage with a cue, out of sight.</summary>
+    /// <summary>Creates a cue far away from the scene, and returns the picture from a camera in front of it.</summary>
     private CameraPicture? CreateCueView(int id, int side)
     {
         if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/CueView.prefab") is not { } stage

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Says which balls the player's side has to pot.</summary>
+/// <summary>A message that tells a billiards player whether to pot the solid or the striped balls.</summary>
 public sealed class ChangeBallsMessageText : Component
 {
     private const int ShowTime = 6000;

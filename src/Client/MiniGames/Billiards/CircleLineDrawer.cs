@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Draws the outline of the ball at the end of the aiming line.</summary>
+/// <summary>Draws a circle at the end of the aiming line, where the white ball will first touch something.</summary>
 public sealed class CircleLineDrawer : Component
 {
     public int segments = 28;

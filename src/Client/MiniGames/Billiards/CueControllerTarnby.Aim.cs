@@ -3,36 +3,36 @@ using Relayed = DefProto.BilliardsCustomData.Types.Type;
 
 namespace Client;
 
-/// <summary>The cue, and the lines that show where the balls will go.</summary>
+/// <summary>Shows the cue on the billiards table, and lines that predict where the balls will roll.</summary>
 public sealed partial class CueControllerTarnby
 {
     private const float AimDepth = -3;
     private const float HitSpeed = 8;
     private const float Contact = 0.3f;
 
-    /// <summary>All that shows the aim.</summary>
+    /// <summary>Contains all lines and circles that help with aiming.</summary>
     public SceneObject targetLine;
     public LineInWorld aimLine;
 
-    /// <summary>Where the white ball will touch.</summary>
+    /// <summary>Marks where the white ball will first touch something.</summary>
     public SceneObject circle;
     public LineInWorld circleOutline;
     public LineInWorld whitePath;
     public LineInWorld ballPath;
 
-    /// <summary>The ball ahead is none that the side may play at.</summary>
+    /// <summary>Warns that the player is aiming at a ball that they aren't allowed to hit.</summary>
     public SceneObject wrongBall;
 
-    /// <summary>Carries the plain cue that is drawn back along the power bar.</summary>
+    /// <summary>Holds the cue on the power bar, which the player pulls back to strike.</summary>
     public SceneObject powerCue;
 
     private SceneObject? currentCue;
     private SceneObject? currentCuePower;
 
-    /// <summary>The white ball will touch a ball that may be played at.</summary>
+    /// <summary>Whether the player is aiming at a ball that they are allowed to hit.</summary>
     [NotASetting] public bool ballCollideFirst { get; private set; }
 
-    /// <summary>Points the cue at a place of the screen.</summary>
+    /// <summary>Points the cue at a position on the screen.</summary>
     public void RotateCueOnClick(Vector2 screen)
     {
         if (!isServer || World.Visuals.Main is not { } camera) return;
@@ -44,7 +44,7 @@ public sealed partial class CueControllerTarnby
         TellRotation();
     }
 
-    /// <summary>Partners share a cue, which stays when one of them leaves; 0 for nobody.</summary>
+    /// <summary>A member of the current team whose cue can be found, or 0. Any member will do, because teammates share a cue.</summary>
     private long CueOwner => subGame?.CurrentRoundTeam?.PlayerUids.Find(uid => CueManager.Instance.GetPlayerUsedCueId(uid) != 0) ?? 0;
 
     internal void TellRotation() => GameService.Instance.BilliardBroadcast(
@@ -93,14 +93,11 @@ public sealed partial class CueControllerTarnby
         if (ballCollideFirst) DrawPaths(way, touch, spawnBalls.Table.Balls[ball].Position);
     }
 
-    /// <summary>Whose balls count: those of the side that plays now.</summary>
+    /// <summary>Whether it's the turn of the player's own team, or of the left team for spectators.</summary>
     private bool IsOwnSide =>
         isServer || subGame is { IsSpectator: true, LeftTeam: { } left } game && game.CurrentRoundTeamId == left.TeamId;
 
-    /// <summary>
-    /// The ball goes on along the line of both middles, the white one at a right angle to that; the fuller the hit, the
-    /// further the ball.
-    /// </summary>
+    /// <summary>Draws where both balls will roll after the hit. The more central the hit, the further the target ball rolls.</summary>
     private void DrawPaths(Vector2 way, Vector2 touch, Vector2 ball)
     {
         var line = ball - touch;
@@ -111,7 +108,7 @@ public sealed partial class CueControllerTarnby
         DrawWay(whitePath, touch, aside * 4 * cut);
     }
 
-    /// <summary>A way that ends within its ball would only be a dot there.</summary>
+    /// <summary>Draws the path that a ball will take. Very short paths are left out, because they'd look like dots.</summary>
     private static void DrawWay(LineInWorld line, Vector2 ball, Vector2 way)
     {
         line.Enabled = way.Length() > BallTable.Radius;
@@ -121,7 +118,7 @@ public sealed partial class CueControllerTarnby
     private static void Draw(LineInWorld line, Vector2 from, Vector2 to) =>
         line.Points = [new Vector3(from, AimDepth), new Vector3(to, AimDepth)];
 
-    /// <summary>Moves the cue into the ball, before the own strike and before a watched one.</summary>
+    /// <summary>Moves the cue towards the white ball at the start of a shot.</summary>
     private void PlayStroke()
     {
         if (!shotAnimPlaying) return;
@@ -136,7 +133,7 @@ public sealed partial class CueControllerTarnby
         HideAllControllers();
     }
 
-    /// <summary>The white ball leaves the trail that belongs to the cue.</summary>
+    /// <summary>Gives the white ball the trail that belongs to the current team's cue.</summary>
     private void SetWhiteBallTrail()
     {
         if (Get<FakeShadowController>() is not { } shadow) return;
@@ -147,7 +144,7 @@ public sealed partial class CueControllerTarnby
             shadow.AddTrail(trail);
     }
 
-    /// <summary>A ball of the side that plays falls into a pocket with the effect of its cue.</summary>
+    /// <summary>Shows the special effect of the current team's cue when the team pots one of its balls.</summary>
     internal void ShowPotEffect(LockZPosition ball, Vector3 place)
     {
         if (subGame is not { } game

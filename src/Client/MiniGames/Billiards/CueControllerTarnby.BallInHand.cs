@@ -4,23 +4,23 @@ using Stage = DefProto.BilliardsCustomData.Types.MoveWhiteBallParam.Types.Stage;
 
 namespace Client;
 
-/// <summary>After a foul the other side puts the white ball where it likes.</summary>
+/// <summary>Lets the player move the white ball by hand, as the rules allow after a foul by the opponents.</summary>
 public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IPointerUp
 {
-    /// <summary>Marks a white ball that may be moved.</summary>
+    /// <summary>Marks the white ball while the player may move it.</summary>
     public SceneObject ballHand;
 
-    /// <summary>Shows where it may lie before the break.</summary>
+    /// <summary>Shows where the white ball may be placed before the first shot of the match.</summary>
     public SceneObject whiteBallLimits;
     public SceneObject WhiteBallLimitLeft;
     public SceneObject WhiteBallLimitRight;
     public SceneObject WhiteBallLimitBottom;
     public SceneObject WhiteBallLimitUp;
 
-    /// <summary>The upper limit before the break.</summary>
+    /// <summary>The upper end of the area for the white ball before the first shot of the match.</summary>
     public SceneObject WhiteBallLimitUp1;
 
-    /// <summary>Takes the pointer while the ball may be moved.</summary>
+    /// <summary>Receives the player's clicks and drags while they may move the white ball.</summary>
     public Collider handle;
 
     [NotASetting] public bool movingWhiteBall;
@@ -28,7 +28,7 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
     private readonly CueRequest request = new();
     private bool hasHideControllerOnWhiteBallMoving;
 
-    /// <summary>Where the finger has taken the white ball.</summary>
+    /// <summary>Where the player has dragged the white ball.</summary>
     private Vector2 wish;
 
     public void OnPointerDown(PointerEvent pointer)
@@ -82,7 +82,7 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
         }
     }
 
-    /// <summary>Lets go of the ball, also when the time has run out.</summary>
+    /// <summary>Lets go of the white ball that the player is moving. Also called when the time for their turn has run out.</summary>
     internal void EndMovingWhiteBall()
     {
         whiteBallLimits.IsActive = false;
@@ -93,7 +93,7 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
         Tell(Stage.End);
     }
 
-    /// <summary>Shows the cue again when whoever moved the ball has let it go, or has left with it in their hand.</summary>
+    /// <summary>Shows the cue again when another player has stopped moving the white ball, or has left while moving it.</summary>
     internal void EndWatchedMove()
     {
         if (!hasHideControllerOnWhiteBallMoving) return;

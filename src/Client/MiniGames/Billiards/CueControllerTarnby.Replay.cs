@@ -2,7 +2,9 @@ using State = DefProto.Billiards.Types.State;
 
 namespace Client;
 
-/// <summary>Shots of others: their pictures are collected, then shown at an even pace.</summary>
+/// <summary>
+/// Replays the shots of other players. The ball positions are buffered first, so that the balls roll evenly on an unsteady connection.
+/// </summary>
 public sealed partial class CueControllerTarnby
 {
     private const int FramesBeforeStart = 20;
@@ -105,14 +107,16 @@ public sealed partial class CueControllerTarnby
             if (!isSelfShotting && game.LeftTeam?.IsMember(uid) == true) TryLetReceivePlayerBallStartMove();
             return;
         }
-        // Else a partner goes on with the shot, from where its last picture has left the balls.
+        // If a teammate of the player who struck is still online, the teammate's client finishes the shot.
         if (game.CurrentRoundTeam?.AllMemberOffline() != true) return;
         gameController.TryCheckTimerClock();
         TryLetReceivePlayerBallStartMove();
         TryLetOpponentCheckShot();
     }
 
-    /// <summary>No more pictures will come: those that are there are shown at once.</summary>
+    /// <summary>
+    /// Starts the replay with the ball positions received so far. No more will come, because the player who struck has left.
+    /// </summary>
     private void TryLetReceivePlayerBallStartMove()
     {
         if (IsShooter || subGame?.CurrentRoundState?.State != State.Sshotting || counterFixPositionMulti >= FramesBeforeStart) return;
@@ -121,7 +125,7 @@ public sealed partial class CueControllerTarnby
         StartReplay();
     }
 
-    /// <summary>Goes on with the shot of a teammate who has left.</summary>
+    /// <summary>Continues the shot of a teammate who has left the match.</summary>
     private void TryLetTeammateStartShot()
     {
         Debug_OpponentShotStart = opponentBallsStoped = hasSelfBallMoved = reportSelfBallMovedEnd = shouldShot = shotAnimPlaying = false;
@@ -129,14 +133,14 @@ public sealed partial class CueControllerTarnby
         ballsInMovement = Table.stopTimer = dataSent = true;
     }
 
-    /// <summary>The whole other side has left: its last shot is settled here.</summary>
+    /// <summary>Ends the opponents' last shot for them, because all of them have left the match.</summary>
     private void TryLetOpponentCheckShot()
     {
         if (isServer || subGame is not { CurrentRoundState.State: State.Send, LeftTeam: { } own } game) return;
         if (!White.ballActive) getNewWhiteBallPosition(true);
         if (game.IsSpectator || !own.IsLeader(OwnUid)) return;
         SubGameBilliard.ReportBilliardFlow("Shot Check", "shot ball team all member offline");
-        // First, as the next round begins with the balls where they were told to be.
+        // Send the ball positions before requesting the next round, because the other clients start the round with them.
         GameService.Instance.UploadBallsState(Table.balls);
         if (Table.balls[8].ballActive) GameService.Instance.BilliardNextRound(own.TeamId);
         else GameService.Instance.BilliardWin(own.TeamId);

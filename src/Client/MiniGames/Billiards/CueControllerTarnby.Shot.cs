@@ -5,14 +5,14 @@ using Relayed = DefProto.BilliardsCustomData.Types.Type;
 
 namespace Client;
 
-/// <summary>The own shot: the strike, and what the rules make of it.</summary>
+/// <summary>Plays the player's own shots, and judges them by the rules of billiards.</summary>
 public sealed partial class CueControllerTarnby
 {
     private const string InvalidStrike = "Invalid Strike";
     private const string PotedWhite = "You poted cue ball";
     private const string TouchedNone = "Cue ball didn't strike another ball";
 
-    /// <summary>Strikes as soon as the cue has arrived.</summary>
+    /// <summary>Strikes the white ball as soon as the animated cue has reached it.</summary>
     private void shotMyTurn()
     {
         if (!shouldShot || shotAnimPlaying || Table.stopTimer || steps < 1 || !isServer || subGame is not { } game) return;
@@ -50,7 +50,7 @@ public sealed partial class CueControllerTarnby
         startMovement = false;
     }
 
-    /// <summary>Judges the shot that has come to rest.</summary>
+    /// <summary>Judges the player's shot by the rules when all balls have stopped.</summary>
     private void checkShot()
     {
         SubGameBilliard.ReportBilliardFlow("Shot Check", "");
@@ -97,7 +97,9 @@ public sealed partial class CueControllerTarnby
         if (Table.faultMessage.Length == 0) Table.faultMessage = fault;
     }
 
-    /// <summary>The first shot that pots balls of one kind alone decides who plays which.</summary>
+    /// <summary>
+    /// Decides which team plays the solid and which the striped balls, after the first fair shot that pots only one kind.
+    /// </summary>
     private void checkBallsTypes(bool fault)
     {
         if (!fault && !Table.playersHaveTypes && Table.noTypesPotedSolid != Table.noTypesPotedStriped)
@@ -113,7 +115,8 @@ public sealed partial class CueControllerTarnby
         Table.noTypesPotedSolid = Table.noTypesPotedStriped = false;
     }
 
-    /// <param name="setSolid">The own side plays the solids.</param>
+    /// <summary>Assigns the solid and striped balls to the teams.</summary>
+    /// <param name="setSolid">True if the player's own team plays the solid balls.</param>
     public void checkBallsTypes1(bool setSolid)
     {
         if (Table.playersHaveTypes) return;
@@ -122,7 +125,9 @@ public sealed partial class CueControllerTarnby
         PotedBallsGUIController.Find(World)?.showPotedBalls(setSolid);
     }
 
-    /// <summary>Somebody else's shot was a foul.</summary>
+    /// <summary>
+    /// Shows that a teammate or an opponent has committed a foul, and puts the white ball back on the table if necessary.
+    /// </summary>
     public void DealFaultMessage(string code)
     {
         if (isServer && isSelfShotting || subGame is not { } game) return;
@@ -145,7 +150,8 @@ public sealed partial class CueControllerTarnby
         Table.faultMessage = "";
     }
 
-    /// <param name="center">In the middle of the table; else on the line of the break.</param>
+    /// <summary>Puts the white ball back on the table.</summary>
+    /// <param name="center">True for the middle of the table, false for the line from which a match is started.</param>
     public void getNewWhiteBallPosition(bool center)
     {
         White.Lay(spawnBalls.Table.FindSpot(center));

@@ -1,17 +1,17 @@
 namespace Client;
 
 /// <summary>
-/// The white ball and the cue behind it. The client whose player strikes moves the balls and judges the shot; all others
-/// show what it tells.
+/// Controls the white ball and the cue in billiards. The client of the player who strikes simulates the shot and judges it. All other
+/// clients replay it.
 /// </summary>
 public sealed partial class CueControllerTarnby : Component
 {
     private const float ShowDelay = 0.25f;
 
-    /// <summary>Turns about the white ball and carries the cue; without a turn it points toward negative x.</summary>
+    /// <summary>Holds the cue, and rotates around the white ball. Without rotation, the cue points towards negative x.</summary>
     public SceneObject cue;
 
-    /// <summary>Behind the tip: the aim goes from here through the white ball.</summary>
+    /// <summary>A point on the cue, behind the white ball. Shots go from here towards the ball.</summary>
     public SceneObject posDetector;
     public SpinController spinController;
     public GameControllerTarnby gameController;
@@ -21,32 +21,32 @@ public sealed partial class CueControllerTarnby : Component
     public SoundSource? wonSound;
     public SoundSource? lostSound;
 
-    /// <summary>The cue on the ball.</summary>
+    /// <summary>The sound of the cue hitting the white ball.</summary>
     public SoundSource? hitSound;
 
-    /// <summary>Says how the match ended.</summary>
+    /// <summary>The banner that says whether the player has won the match.</summary>
     public SceneObject youWonMessage;
 
-    /// <summary>The own team has the turn.</summary>
+    /// <summary>Whether it's the turn of the player's own team.</summary>
     [NotASetting] public bool isServer;
 
-    /// <summary>This client strikes, and tells the others.</summary>
+    /// <summary>Whether this client simulates the current shot, and sends the ball positions to the others.</summary>
     [NotASetting] public bool isSelfShotting;
 
-    /// <summary>How hard the shot is, 0 to 50.</summary>
+    /// <summary>Strength of the shot, from 0 to 50.</summary>
     [NotASetting] public int steps;
 
-    /// <summary>A shot waits for the cue to arrive.</summary>
+    /// <summary>Whether the player has started a shot, but the animated cue hasn't reached the white ball yet.</summary>
     [NotASetting] public bool shouldShot;
     [NotASetting] public bool shotAnimPlaying;
     [NotASetting] public bool shotMyTurnDone;
 
-    /// <summary>Where the cue meets the ball, from its middle: sideways in y and down in z.</summary>
+    /// <summary>Where the cue hits the white ball, as an offset from its centre. Y points to the left, and z points down.</summary>
     [NotASetting] public Vector3 trickShotAdd;
     [NotASetting] public bool ballsInMovement;
     [NotASetting] public bool dataSent;
 
-    /// <summary>The own shot has been judged, and the match goes on.</summary>
+    /// <summary>Whether the player's shot has been judged, so that the next turn may start.</summary>
     [NotASetting] public bool opponentBallsStoped = true;
     [NotASetting] public bool hasSelfBallMoved;
     [NotASetting] public bool reportSelfBallMovedEnd;
@@ -66,7 +66,7 @@ public sealed partial class CueControllerTarnby : Component
 
     private Vector2 WhitePlace => White.rigid.Position;
 
-    /// <summary>Where the cue points.</summary>
+    /// <summary>The direction in which the cue points.</summary>
     internal Vector2 AimWay
     {
         get
@@ -84,7 +84,7 @@ public sealed partial class CueControllerTarnby : Component
 
     public void OnMoveCue(Vector3 position) => cue.Transform.Position = position;
 
-    /// <summary>A partner or the other side has struck.</summary>
+    /// <summary>Stores how hard another player strikes. The animation and the sound of their shot depend on it.</summary>
     public void ChangeHitForce(float hitForce)
     {
         steps = (int)hitForce;
@@ -93,7 +93,7 @@ public sealed partial class CueControllerTarnby : Component
 
     public void OnShotPositionChange(Vector3 position) => spinController.changePositionOpponent(position);
 
-    /// <summary>Brings the cue to the white ball.</summary>
+    /// <summary>Moves the cue back to the white ball.</summary>
     public void ResetCuePosition() => cue.Transform.Position = new Vector3(WhitePlace, cue.Transform.Position.Z);
 
     internal void ShowResult(bool hasWon)
@@ -107,7 +107,7 @@ public sealed partial class CueControllerTarnby : Component
 
     internal void ShowBanner(bool show) => youWonMessage.IsActive = show;
 
-    /// <summary>The part of a physics step that comes after the balls have moved.</summary>
+    /// <summary>Updates the current shot or its replay. Called in every physics step, after the balls have moved.</summary>
     internal void RunStep()
     {
         shotOpponentTurn();
@@ -150,7 +150,7 @@ public sealed partial class CueControllerTarnby : Component
         game.HasFinalBalls = false;
         var isOwn = game.CurrentRoundTeam?.IsMember(OwnUid) == true;
         SubGameBilliard.ReportBilliardFlow("Round Start", isOwn ? "Hit" : "Sync");
-        // A shot that was armed when the time ran out is not played later.
+        // Cancel any shot that the player started just before the time ran out.
         shouldShot = shotAnimPlaying = isSelfShotting = ballsInMovement = startMovement = false;
         opponentShotStart = dataSent = shotMyTurnDone = false;
         steps = 0;

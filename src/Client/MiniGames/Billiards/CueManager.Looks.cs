@@ -2,7 +2,7 @@ using ModeType = DefProto.HouseGame.Types.ModeType;
 
 namespace Client;
 
-/// <summary>Which cue a player uses, and how it looks.</summary>
+/// <summary>Finds the cue that each billiards player uses, and loads its model and its quality badge.</summary>
 public sealed partial class CueManager
 {
     public static void AddCueOrder(int order, SceneObject obj)
@@ -10,7 +10,7 @@ public sealed partial class CueManager
         foreach (var flat in obj.GetAllBelow<FlatVisual>()) flat.Order += order;
     }
 
-    /// <summary>The colour of a cue's name, by its grade.</summary>
+    /// <summary>Returns the colour for a cue's name, which depends on the cue's quality.</summary>
     public string GetCueNameColor(int id) => Tables.GetBilliards_CueByID(id)?.Quality switch
     {
         "B" => "3B8FE3",
@@ -25,7 +25,7 @@ public sealed partial class CueManager
             ? ResourceManager.Instance.LoadSprite(icon)
             : null;
 
-    /// <summary>The cue of a player at the table; a team shares one. 0 for nobody.</summary>
+    /// <summary>Returns the cue that a player uses in the current match, or 0 if there is none. Teammates share a cue.</summary>
     public int GetPlayerUsedCueId(long uid)
     {
         if (FormTeamDataManager.Instance.GetHouseGameData() is not { GameData: { BilliardsParam: { } cues } game } lobby) return 0;
@@ -42,7 +42,7 @@ public sealed partial class CueManager
 
     public SceneObject? GetPlayerUsedCueObj(long uid) => GetPlayerUsedCueId(uid) is not 0 and var id ? GetCueObj(id) : null;
 
-    /// <summary>A cue's model; the plain one's for a cue that is not known.</summary>
+    /// <summary>Loads the model of a cue, or of the plain cue if the ID is unknown.</summary>
     public SceneObject? GetCueObj(int id) =>
         (Tables.GetBilliards_CueByID(id) ?? Tables.GetBilliards_CueByID(DefaultCueId))?.CueTemplate is { } path
             ? ResourceManager.Instance.LoadSceneObject(path)

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The cues that are sold, those that the player owns, and the one they play with.</summary>
+/// <summary>The billiards cues that are for sale, those that the player owns, and the one that they use.</summary>
 public sealed partial class CueManager : Singleton<CueManager>, IOnClear
 {
     public const int DefaultCueId = 400001;
@@ -10,18 +10,18 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
     private const int CueType = (int)DefProto.Type.Ecue;
     private const float GiftTime = 2;
 
-    /// <summary>What a player has bought outlasts every change of game.</summary>
+    /// <summary>Bought cues stay available when the player changes to another mini-game.</summary>
     public override bool HandleBySelf => true;
 
     public Dictionary<int, Cue> AllCues { get; } = [];
 
-    /// <summary>What the player has bought or been given, also what has run out meanwhile.</summary>
+    /// <summary>Cues that the player has bought or received, including expired ones.</summary>
     public Dictionary<int, PlayerProps> OwnCues { get; } = [];
 
-    /// <summary>What the player plays with; 0 before a lobby has told.</summary>
+    /// <summary>The cue that the player uses, or 0 until the server has sent it.</summary>
     public int CurrentSelfCueId { get; private set; }
 
-    /// <summary>The cue that the shop brings to the front next.</summary>
+    /// <summary>The cue that the shop should bring to the front, or 0.</summary>
     public int BusyingCueId { get; set; }
 
     private static TableManager Tables => TableManager.Instance;
@@ -34,7 +34,7 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
             if (Tables.GetBilliards_CueByID(cue.Id) is not null) AllCues[cue.Id] = cue;
     }
 
-    /// <summary>Takes the whole list of what the player owns.</summary>
+    /// <summary>Replaces the list of cues that the player owns.</summary>
     public void UpdateOwnCues(IEnumerable<PlayerProps> props)
     {
         OwnCues.Clear();
@@ -42,7 +42,7 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
         EventDispatcher.Instance.DispatchEvent(EventType.BilliardTeamUpdateOwnCues);
     }
 
-    /// <summary>Somebody has given the player a cue.</summary>
+    /// <summary>Adds a cue that another player has given to the player, and shows a message about it.</summary>
     public void RecvCues(SCUserGoodsSendPush push)
     {
         if (push.Props is { } cue && Add(cue))
@@ -55,7 +55,7 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
         EventDispatcher.Instance.DispatchEvent(EventType.BilliardTeamUpdateOwnCues);
     }
 
-    /// <summary>A cue of the player's own, until it has run out.</summary>
+    /// <summary>Returns a cue that the player owns, or null if it has expired.</summary>
     public PlayerProps? FindOwn(int id) =>
         OwnCues.GetValueOrDefault(id) is { } cue && (cue.Deadline == 0 || cue.Deadline > TimeUtil.GetServerTimeStampToMilliseconds())
             ? cue
@@ -82,7 +82,7 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
         }, hasTags: true);
     }
 
-    /// <summary>Buys a cue for somebody else.</summary>
+    /// <summary>Buys a cue as a gift for another player.</summary>
     public void GiveCue(int id, long uid, Action? succ, Action<string, string>? err)
     {
         if (!AllCues.TryGetValue(id, out var cue) || RechargeManager.Instance.CheckCoinAndrRecharge(cue.Price, "BilliardGiveCue")) return;

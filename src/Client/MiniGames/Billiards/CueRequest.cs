@@ -1,18 +1,18 @@
 namespace Client;
 
 /// <summary>
-/// The cue is asked for as a finger comes down. On a slow line the finger may be gone before the answer: what it did waits
-/// for it, and until then no other touch changes it.
+/// Asks the server for the cue, which teammates share, when the player touches the controls. If they let go before the server has answered,
+/// their action waits.
 /// </summary>
 internal sealed class CueRequest
 {
     private bool isAsking;
     private Action? late;
 
-    /// <summary>The server has given the player the cue.</summary>
+    /// <summary>Whether the server has given the cue to the player.</summary>
     public bool IsGranted { get; private set; }
 
-    /// <summary>The finger has done its part.</summary>
+    /// <summary>Whether the player has let go, but the server hasn't answered yet.</summary>
     public bool IsLate => late is not null;
 
     public void Send()
@@ -21,7 +21,7 @@ internal sealed class CueRequest
         GameService.Instance.BilliardStartOperate(_ => OnAnswer(true), (_, _) => OnAnswer(false));
     }
 
-    /// <summary>Runs something as soon as it is known whether the player has the cue.</summary>
+    /// <summary>Runs an action as soon as the server has answered whether the player gets the cue.</summary>
     public void Then(Action act)
     {
         if (isAsking) late ??= act;

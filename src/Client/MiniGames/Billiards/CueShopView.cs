@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>All cues in a row that folds away from the one in front.</summary>
+/// <summary>The row of cues in the cue shop, with the selected cue in front.</summary>
 public sealed class CueShopView : Component
 {
     private const string Folder = "Assets/GameRes/Team/Billiard/Prefabs/";
@@ -74,7 +74,7 @@ public sealed class CueShopView : Component
         {
             var away = (float)i / steps - ui.strip.Ratio;
             AllCue[i].Thing.Transform.Position = center + AllCue.Count * new Vector3(dx * away, 0, dz * MathF.Abs(away));
-            // Of the second neighbours nothing but the edges of their names would be seen.
+            // Show only the selected cue and its neighbours. Of the other cues, only the edges of their names would be visible.
             AllCue[i].Thing.IsActive = MathF.Abs(away) * steps < 1.75f;
         }
         if (AllCue.Count == 0 || ui.strip.Index == currentCueView) return;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The dark behind the large white ball; a press on it closes the ball.</summary>
+/// <summary>The dark background of the enlarged white ball. Clicking it closes the enlarged view.</summary>
 public sealed class CueSpinBackgroundController : Component, IPointerDown
 {
     public Collider coll;

@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>The small white ball that opens the large one, on which the player chooses where to hit.</summary>
+/// <summary>
+/// The small picture of the white ball. Clicking it opens a large one, on which the player chooses where the cue hits the ball.
+/// </summary>
 public sealed class CueSpinShow : Component, IPointerDown
 {
     public SpinController bigCueSpin;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about billiards.</summary>
+/// <summary>Names of the events in billiards.</summary>
 public static partial class EventType
 {
     public const string CueShotPowerUpdate = "cue_shot_power_update";

@@ -1,13 +1,13 @@
 namespace Client;
 
-/// <summary>A ball's shadow, the glow of a ball that may be played at, and the trail of the white one.</summary>
+/// <summary>Shows a billiard ball's shadow, a glow if the player may aim for the ball, and the white ball's trail.</summary>
 public sealed class FakeShadowController : Component
 {
     private const float ShadowWay = 0.05f;
 
     public SceneObject shadow;
 
-    /// <summary>Marks a ball of the own side; the white one has none.</summary>
+    /// <summary>The glow around a ball that the player may aim for. The white ball has none.</summary>
     public SceneObject? flicker;
 
     private SceneObject? trail;
@@ -48,7 +48,7 @@ public sealed class FakeShadowController : Component
         else if (trail is { } follows) follows.Transform.Position = Transform.Position;
     }
 
-    /// <summary>What lies on the cloth doesn't roll with the ball.</summary>
+    /// <summary>Places a shadow or glow under the ball, without the ball's rotation.</summary>
     private void Put(SceneObject thing, float away, float depth)
     {
         var place = Transform.Position;

@@ -2,7 +2,7 @@ using State = DefProto.Billiards.Types.State;
 
 namespace Client;
 
-/// <summary>The clock of the turn. It goes by real time, however fast the table's own runs.</summary>
+/// <summary>Limits the time for each turn in billiards. The limit is in real time, because the scene runs at double speed.</summary>
 public sealed partial class GameControllerTarnby
 {
     private const float WarningShare = 0.25f;
@@ -11,8 +11,8 @@ public sealed partial class GameControllerTarnby
     private bool timeSoundsStarted;
     private SceneObject? turnBanner;
 
-    /// <summary>Begins a turn.</summary>
-    /// <param name="currentTimer">1 for the own team, 2 for the other one.</param>
+    /// <summary>Starts the countdown for a new turn.</summary>
+    /// <param name="currentTimer">1 for the player's own team, 2 for the opponents.</param>
     public void resetTimers(int currentTimer, bool showMessageBool)
     {
         stopSound();
@@ -40,7 +40,7 @@ public sealed partial class GameControllerTarnby
         timeSoundsStarted = false;
     }
 
-    /// <summary>The other side's time may have run out while its players went.</summary>
+    /// <summary>Ends the turn of opponents who have all left, if their time has already run out.</summary>
     public void TryCheckTimerClock()
     {
         if (cueController.isServer || Game?.CurrentRoundState?.State != State.Sstarting || portraits[1].Fill > 0) return;
@@ -79,8 +79,8 @@ public sealed partial class GameControllerTarnby
     private bool IsLeft(SubGameBilliard game) =>
         game.IsSpectator ? game.CurrentRoundTeamId == game.LeftTeam?.TeamId : currentImage == 1;
 
-    /// <summary>Takes so many seconds from those who have the turn.</summary>
-    /// <returns>The share that is left to them.</returns>
+    /// <summary>Reduces the time that the current team has left for its turn.</summary>
+    /// <returns>The remaining share of the time, from 0 to 1.</returns>
     private float Spend(SubGameBilliard game, float seconds)
     {
         var left = 0f;
@@ -103,7 +103,7 @@ public sealed partial class GameControllerTarnby
         showMessage("您操作超时");
     }
 
-    /// <summary>Whatever the player was doing for their shot, it comes to nothing.</summary>
+    /// <summary>Cancels the shot that the player is preparing, and lets go of the white ball if they are moving it.</summary>
     private void LetGo()
     {
         stopSound();

@@ -3,7 +3,7 @@ using GiftType = DefProto.Billiards.Types.GiftType;
 
 namespace Client;
 
-/// <summary>The boxes that appear beside the portraits when somebody scores again and again.</summary>
+/// <summary>Shows gift boxes beside the portraits of billiards players who have several successful shots in a row.</summary>
 public sealed partial class GameControllerTarnby
 {
     private const string Boxes = "Assets/Art_MiniGame/Content/Billiard/Gift/Prefabs/";
@@ -11,7 +11,7 @@ public sealed partial class GameControllerTarnby
     public SceneObject LeftGiftBoxRoot;
     public SceneObject RightGiftBoxRoot;
 
-    /// <summary>Where the boxes stand when two play on each side.</summary>
+    /// <summary>Holds the gift boxes of the left team in matches of two against two.</summary>
     public SceneObject LeftGiftBoxRoot1;
     public SceneObject RightGiftBoxRoot1;
 
@@ -32,7 +32,7 @@ public sealed partial class GameControllerTarnby
         _ => null,
     };
 
-    /// <summary>A box that has been there stays when it holds the same, or is the player's own and the new one is not.</summary>
+    /// <summary>Returns whether a gift box stays when a new one is earned. The player's own boxes take precedence.</summary>
     private static bool Stays(BilliardGiftBox box, SCBilliardsGiftInfoPush push)
     {
         var (isOwn, wasOwn) = (push.PlayerUid == OwnUid, box.ownerUid == OwnUid);

@@ -2,39 +2,39 @@ using State = DefProto.Billiards.Types.State;
 
 namespace Client;
 
-/// <summary>What stands over the billiards table: the players, the clock of the turn, and what there is to say.</summary>
+/// <summary>The display above the billiards table: the players' portraits, the time that is left for the turn, and messages.</summary>
 public sealed partial class GameControllerTarnby : Component
 {
     private const float MessageSpacing = 6;
     private const float MessageTime = 5;
     private const string OwnTurn = "您的回合!";
 
-    /// <summary>The left team has the first and the third portrait, the right one the others.</summary>
+    /// <summary>The players' portraits. The first and third belong to the left team, the others to the right team.</summary>
     public PlayerIcons[] portraits = [];
     public Animator messageBubble;
     public Text messageBubbleText;
     public SceneObject? joinGameTipGo;
 
-    /// <summary>A teammate holds the cue.</summary>
+    /// <summary>Says that a teammate is using the cue.</summary>
     public SceneObject _OperationTxtObj;
     public SceneObject faultMessage;
 
-    /// <summary>Always tells whose turn it is, and what is to be done.</summary>
+    /// <summary>Says whose turn it is, and what the player has to do.</summary>
     public Text task;
     public BilliardTurnMessage turnMessage;
 
-    /// <summary>The other side still chooses a gift.</summary>
+    /// <summary>Says that the other player is still choosing a gift.</summary>
     public SceneObject waitOtherChooseGiftGo;
     public CueControllerTarnby cueController;
     public ShotPowerScript shotPowerScript;
 
-    /// <summary>The time of the turn runs out.</summary>
+    /// <summary>The sound that warns the player that the time for their turn is running out.</summary>
     public SoundSource? warning;
 
     private double messageTime = -MessageSpacing;
     private Routine? hiding;
 
-    /// <summary>The marker comes back after a gift.</summary>
+    /// <summary>Whether the notice that the other player is choosing a gift reappears after a gift animation.</summary>
     [NotASetting]
     public bool showWaitOtherChooseGiftGo { get; set; }
 
@@ -59,7 +59,7 @@ public sealed partial class GameControllerTarnby : Component
 
     public void HideJoinGameTip() => joinGameTipGo?.IsActive = false;
 
-    /// <summary>Says which partner holds the cue; that it is the player's turn is no news any more.</summary>
+    /// <summary>Shows or hides the name of the teammate who is using the cue.</summary>
     public void SetOperationTxtObjState(bool isShow)
     {
         _OperationTxtObj.IsActive = isShow;
@@ -73,7 +73,7 @@ public sealed partial class GameControllerTarnby : Component
         if (messageBubbleText.Value == OwnTurn) HideMessage();
     }
 
-    /// <summary>The match is over: nobody goes on with their turn, and nothing is said of it any more.</summary>
+    /// <summary>Cancels the current turn and its messages, because the match is over.</summary>
     internal void EndTurns()
     {
         LetGo();
@@ -83,22 +83,22 @@ public sealed partial class GameControllerTarnby : Component
 
     private void HideMessage()
     {
-        // It may have just begun to show, or be gone already: fading out would flash it up.
+        // Hide the message without fading it out. Otherwise, an invisible message would flash up for a moment.
         hiding?.Stop();
         messageBubble.Play("Hidden");
     }
 
     public void ShowFaultMessage()
     {
-        // Once more from its beginning.
+        // Turn the message off and on again to restart its animation.
         faultMessage.IsActive = false;
         faultMessage.IsActive = true;
     }
 
     public void ShowWaiting(bool isShow) => waitOtherChooseGiftGo.IsActive = isShow;
 
-    /// <summary>Shows a text to the player; one that comes soon after another waits for its time.</summary>
-    /// <param name="isTrue">Whether the text still holds when its time has come.</param>
+    /// <summary>Shows a message to the player. If another message was shown just before, the new one waits.</summary>
+    /// <param name="isTrue">Returns whether a message that had to wait is still true. If not, it isn't shown.</param>
     public void showMessage(string message, Func<bool>? isTrue = null)
     {
         var wait = MessageSpacing - World.Time.Since(messageTime);
@@ -129,7 +129,7 @@ public sealed partial class GameControllerTarnby : Component
         task.Object.Parent!.IsActive = task.Value.Length > 0;
     }
 
-    /// <summary>The bar lies above the table, or at its left on an upright screen.</summary>
+    /// <summary>Tells the player how to strike. The power bar is above the table, or to its left on an upright screen.</summary>
     private string HowToStrike => World.Surface.IsWide ? "往左拉上面的球杆再松手" : "往下拉左边的球杆再松手";
 
     private string FindTask()
@@ -140,7 +140,7 @@ public sealed partial class GameControllerTarnby : Component
         if (round.State != State.Sstarting || !game.CanOperate) return "";
         var isFirst = !shotPowerScript.HasStruck && (round.CurPlayerUid == OwnUid || !game.IsPlayerOnline(round.CurPlayerUid));
         if (Table.ballsStriked && Table.ballHand is { IsActive: true }) return isFirst ? "拖动白球，" + HowToStrike : "白球可以拖到任意位置，然后击球";
-        // Partners take turns, and both see this. Who stays behind plays for both.
+        // Name the player whose turn it is, because both teammates see this text. If one has left, the other plays every turn.
         var mover = round.CurPlayerUid != OwnUid && game.IsPlayerOnline(round.CurPlayerUid)
             ? game.GetPlayerInfo(round.CurPlayerUid)?.Nickname
             : "你";
@@ -151,7 +151,7 @@ public sealed partial class GameControllerTarnby : Component
         return Table.ownSolids ? $"轮到{mover}：打全色球（1到7号）" : $"轮到{mover}：打花色球（9到15号）";
     }
 
-    /// <summary>Newcomers would not know why the black ball has lost the match.</summary>
+    /// <summary>Explains to beginners why potting the black ball has lost the match. Returns an empty text if it hasn't.</summary>
     private static string FindMistake(SubGameBilliard game, int mover, long winner)
     {
         if (winner == 0 || winner == mover || Table.balls[8].ballActive) return "";
@@ -165,7 +165,7 @@ public sealed partial class GameControllerTarnby : Component
 
     private void ShowNow(string message)
     {
-        // What is said to players has no business behind the result.
+        // Don't show messages over the result of the match.
         if (Game is { CurrentGameEndData: not null }) return;
         messageBubbleText.Value = message;
         messageBubble.Play("ShowBubble");

@@ -6,10 +6,10 @@ using State = DefProto.Billiards.Types.State;
 
 namespace GameServer;
 
-/// <summary>What the client of a billiards player asks and tells.</summary>
+/// <summary>The requests and messages that a billiards player's client sends to the server.</summary>
 public sealed partial class GameService
 {
-    /// <summary>Shows the others what the player does at the table.</summary>
+    /// <summary>Sends what the player does at the table to the other clients.</summary>
     public void BilliardBroadcast(BilliardsCustomData.Types.Type type, IMessage param) =>
         Notify("room.billiards.broadcast", new CSBilliardsBroadcast
         {
@@ -39,7 +39,7 @@ public sealed partial class GameService
     public void BilliardRequestGift(int giftType) =>
         Ask<SCBilliardsGiftInfo>("room.billiards.giftInfo", new CSBilliardsGiftInfo { GiftType = giftType }, null);
 
-    /// <summary>The player has seen how the game ended.</summary>
+    /// <summary>Asks the server whether the player may leave, after they have seen the result of the match.</summary>
     public void BilliardRequestLeave(Action? err = null) =>
         Ask<SCBilliardsQuit>("room.billiards.quit", new CSBilliardsQuit(), null, (_, _) => err?.Invoke());
 

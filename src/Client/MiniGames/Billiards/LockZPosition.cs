@@ -2,7 +2,7 @@ using BallRecord = DefProto.Billiards.Types.Ball;
 
 namespace Client;
 
-/// <summary>One ball: how it sounds, what its contacts mean by the rules, and how it leaves the table.</summary>
+/// <summary>One ball in billiards: its sounds, the effect of its hits on the rules, and its way into a pocket.</summary>
 public sealed class LockZPosition : Component
 {
     private const int Black = 8;
@@ -10,13 +10,13 @@ public sealed class LockZPosition : Component
     private const float FallTime = 0.35f;
     private const float Moment = 0.03f;
 
-    /// <summary>When a potted ball comes to the tray, and how far apart two of them do.</summary>
+    /// <summary>Seconds until a potted ball rolls into the tray. Several potted balls follow each other at intervals.</summary>
     private const float TrayDelay = 3.5f;
     private const float TraySpacing = 2;
 
     private static readonly Vector3 trayPos = new(2.32f, -6.33f, Depth);
 
-    /// <summary>A click of balls, the drop into a pocket, a cushion.</summary>
+    /// <summary>The sounds of hitting another ball, of falling into a pocket, and of hitting a cushion.</summary>
     public SoundSource[] audioSources = [];
 
     public SceneObject look;
@@ -28,14 +28,14 @@ public sealed class LockZPosition : Component
     private bool poted;
     private bool firstBallPot;
 
-    /// <summary>On the table.</summary>
+    /// <summary>Whether the ball is on the table.</summary>
     [NotASetting]
     public bool ballActive { get; private set; } = true;
 
     [NotASetting]
     public int BallNumber { get; internal set; }
 
-    /// <summary>A potted ball lies in the tray.</summary>
+    /// <summary>Whether the potted ball has stopped in the tray.</summary>
     [NotASetting]
     public bool ballMoved { get; private set; }
 
@@ -46,7 +46,7 @@ public sealed class LockZPosition : Component
 
     private static BilliardGameManager Table => BilliardGameManager.Instance;
 
-    /// <summary>The ball as the others are told of it.</summary>
+    /// <summary>Returns the ball's position and movement as a message for the other clients.</summary>
     internal BallRecord Describe(int id) => new()
     {
         Id = id,
@@ -60,18 +60,18 @@ public sealed class LockZPosition : Component
         },
     };
 
-    /// <summary>Gives the ball the state that another client has told.</summary>
+    /// <summary>Applies a position and movement that another client has sent.</summary>
     internal void Take(in BallState state)
     {
         (rigid.Position, rigid.Velocity, rigid.Spin, rigid.Rotation) =
             (state.position.Flat(), state.velocity.Flat(), state.angleVelocity, state.rotation);
-        // The one who struck knows what has fallen.
+        // The client that simulates the shot decides whether the ball has been potted.
         if (!state.ballActive && ballActive) Leave();
         else if (state.ballActive && !ballActive) Return();
         if (ballActive) GivePose();
     }
 
-    /// <summary>Lays the ball on the table, at rest.</summary>
+    /// <summary>Puts the ball on the table and stops it.</summary>
     public void Lay(Vector2 place)
     {
         rigid.Stop();
@@ -80,7 +80,7 @@ public sealed class LockZPosition : Component
         GivePose();
     }
 
-    /// <summary>Takes the ball off the table for somebody who has not seen it fall.</summary>
+    /// <summary>Moves a ball that was potted earlier to the tray. Used when a player joins in the middle of a match.</summary>
     public void DisableByServer()
     {
         Leave();
@@ -93,7 +93,9 @@ public sealed class LockZPosition : Component
         Transform.Rotation = rigid.Rotation;
     }
 
-    /// <summary>The ball has met another one.</summary>
+    /// <summary>
+    /// Plays the sound when the ball has hit another one. If it's the white ball, checks whether it was allowed to hit the other one first.
+    /// </summary>
     internal void OnMet(LockZPosition other, float speed)
     {
         Play(0, speed / 7);
@@ -113,7 +115,6 @@ public sealed class LockZPosition : Component
         if (BallNumber != 0) Table.ballTouchBeforeStrike.Add(BallNumber);
     }
 
-    /// <summary>The ball has fallen into a pocket.</summary>
     internal void OnFell(Vector2 pocket, SceneObject? effectPos)
     {
         if (poted) return;
@@ -185,7 +186,7 @@ public sealed class LockZPosition : Component
         Transform.LocalScale = Vector3.One;
     }
 
-    /// <summary>Several balls come to the tray one after the other.</summary>
+    /// <summary>Delays the ball's roll into the tray, so that several potted balls arrive one after the other.</summary>
     private void WaitForTray()
     {
         trayTime = Math.Max(World.Time.Now, Table.messageTime + TraySpacing);
@@ -205,7 +206,7 @@ public sealed class LockZPosition : Component
         ballMoved = x <= goal;
     }
 
-    /// <summary>When a break scatters all balls at once, the loudest click is heard for them all.</summary>
+    /// <summary>Plays a sound. If several balls make the same sound at once, the quieter ones are skipped.</summary>
     private void Play(int sound, float volume)
     {
         if (sound >= audioSources.Length || volume < 0.01f) return;

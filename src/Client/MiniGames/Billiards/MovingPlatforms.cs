@@ -1,16 +1,16 @@
 namespace Client;
 
-/// <summary>The controls at both sides of the table, which come in while the player may take the cue.</summary>
+/// <summary>The controls at the sides of the billiards table. They slide in while the player may use the cue.</summary>
 public sealed class MovingPlatforms : Component
 {
-    /// <summary>The controls, each with its way out beside it.</summary>
+    /// <summary>The controls. They are hidden at the offsets in <see cref="waysOut"/>.</summary>
     public SceneObject[] platforms = [];
     public Vector3[] waysOut = [];
     public float moveSpeed = 5;
 
     private Vector3[] places = [];
 
-    /// <summary>It is the own side's turn.</summary>
+    /// <summary>Whether the player's team may prepare a shot now.</summary>
     [NotASetting]
     public bool ok;
 

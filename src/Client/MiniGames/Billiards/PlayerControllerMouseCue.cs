@@ -1,9 +1,11 @@
 namespace Client;
 
-/// <summary>Turns the cue: a tap points it at a place, a drag turns it about the white ball.</summary>
+/// <summary>
+/// Lets the player aim in billiards. A click points the cue at a position, and dragging turns the cue around the white ball.
+/// </summary>
 public sealed class PlayerControllerMouseCue : Component, IPointerDown, IPointerHeld, IPointerUp
 {
-    /// <summary>Longer than this, in real seconds, is no tap.</summary>
+    /// <summary>A touch that is longer than this is a drag instead of a click. In real seconds.</summary>
     private const float dragThreshold = 0.2f;
     private const float dampTime = 0.2f;
     private const float syncInterval = 0.1f;
@@ -30,7 +32,7 @@ public sealed class PlayerControllerMouseCue : Component, IPointerDown, IPointer
         if (!MayTurn || Game is not { CanOperate: true } || Cue is not { } cue) return;
         cue.ResetCuePosition();
         var before = targetRot = lastSyncRot = cue.cue.Transform.Rotation;
-        // A partner was quicker: it is their aim that counts.
+        // If a teammate has taken the cue first, go back to the previous aim.
         GameService.Instance.BilliardStartOperate(err: (_, _) => cue.cue.Transform.Rotation = before);
         (mouseDown, dragTimer, syncTimer) = (true, 0, 0);
         touchMousePos = PlaceOf(pointer);
@@ -73,7 +75,7 @@ public sealed class PlayerControllerMouseCue : Component, IPointerDown, IPointer
         GameService.Instance.BilliardEndOperate();
     }
 
-    /// <summary>Half of the angle from one direction to another: a slow hand aims finer.</summary>
+    /// <summary>Returns half the rotation from one direction to another, so that players can aim more precisely.</summary>
     private static Quaternion HalfTurn(Vector2 from, Vector2 to)
     {
         if (from.Length() < 0.01f || to.Length() < 0.01f) return Quaternion.Identity;

@@ -2,7 +2,7 @@ using PlayerRecord = DefProto.Billiards.Types.Player;
 
 namespace Client;
 
-/// <summary>A player's portrait at the table, with the clock of the turn around it.</summary>
+/// <summary>A player's portrait beside the billiards table. Its frame shows how much time is left for the turn.</summary>
 public sealed class PlayerIcons : Component
 {
     private static readonly Color offlineColor = new(0.6f, 0.6f, 0.6f);

@@ -1,17 +1,17 @@
 namespace Client;
 
-/// <summary>The balls that both sides still have to pot, the own ones at the left.</summary>
+/// <summary>Shows the balls that each billiards team still has to pot. The player's own team is on the left.</summary>
 public sealed class PotedBallsGUIController : Component
 {
     private const int Black = 8;
 
-    /// <summary>By number, from 1 on.</summary>
+    /// <summary>The icons of the balls, in the order of their numbers. The white ball has none.</summary>
     public Image[] balls = [];
     public SceneObject left;
     public SceneObject right;
     public ChangeBallsMessageText ballsTypeMessage;
 
-    /// <summary>The black ball, once it is the last one of a side.</summary>
+    /// <summary>Shown when the player's team only has to pot the black ball.</summary>
     public SceneObject selfBlack8Ball;
     public SceneObject otherBlack8Ball;
 
@@ -19,7 +19,7 @@ public sealed class PotedBallsGUIController : Component
 
     public static PotedBallsGUIController? Find(World world) => world.FindFirst<PotedBallsGUIController>();
 
-    /// <summary>Shows who plays what, as soon as it is settled.</summary>
+    /// <summary>Shows which team plays the solid balls and which the striped ones.</summary>
     public void showPotedBalls(bool ownSolid)
     {
         var isSpectator = SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { IsSpectator: true };
@@ -34,7 +34,7 @@ public sealed class PotedBallsGUIController : Component
             if (ball == Black) continue;
             var icon = balls[ball - 1].Object;
             icon.SetParent(ball < Black == ownSolid ? left : right);
-            // Those that fell before it was settled who plays what never had an icon to shrink.
+            // Hide the icons of balls that were potted before it was decided which team plays them.
             icon.IsActive = Table.balls.Length == 0 || Table.balls[ball].ballActive;
         }
         left.IsActive = right.IsActive = true;
@@ -47,7 +47,7 @@ public sealed class PotedBallsGUIController : Component
         Refresh();
     }
 
-    /// <summary>The icon has shrunk away; those behind it close up.</summary>
+    /// <summary>Shows the icons of the balls on the table, and the black ball for a team that has potted all others.</summary>
     public void Refresh()
     {
         for (var ball = 1; ball < BallTable.Count && Table.balls.Length > 0; ball++)

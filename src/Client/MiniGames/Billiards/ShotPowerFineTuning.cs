@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A wheel that turns the cue by small angles.</summary>
+/// <summary>A wheel beside the billiards table that turns the cue by small angles.</summary>
 public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld, IPointerUp
 {
     private const float Interval = 0.1f;
@@ -9,11 +9,11 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
     public float MoveFactor = 0.06f;
     public float RotateFactor = 0.35f;
 
-    /// <summary>The ribs of the wheel, one above the other.</summary>
+    /// <summary>The ribs on the wheel, which move when it turns.</summary>
     public SceneObject[] ribs = [];
     public float spacing = 0.3f;
 
-    /// <summary>Half the height of what is seen of the wheel.</summary>
+    /// <summary>Half of the wheel's visible height.</summary>
     public float reach = 1.6f;
     public CueControllerTarnby cueController;
 
@@ -42,7 +42,7 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
     {
         if (!mouseDown || !MayTurn || World.Visuals.Main is not { } camera) return;
         uploadTimer -= World.Time.UnscaledDelta;
-        // Along the wheel, which lies on its side when the table does.
+        // Measure the drag along the wheel, because the wheel is horizontal when the table is.
         var up = (camera.ToScreen(Transform.Position + Transform.Up) - camera.ToScreen(Transform.Position)).Flat();
         var way = Vector2.Dot(pointer.Delta, Vector2.Normalize(up)) * Finger / World.Surface.Dpi;
         Scroll(way * MoveFactor);
@@ -66,10 +66,7 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
 
     protected override void OnStart() => Scroll(0);
 
-    /// <summary>
-    /// The wheel turns without end: a rib that leaves at one side comes in at the other, and all are narrower toward the
-    /// edges.
-    /// </summary>
+    /// <summary>Turns the wheel. Ribs that disappear at one end return at the other, and look narrower near the ends.</summary>
     private void Scroll(float way)
     {
         scrolled += way;

@@ -4,23 +4,23 @@ using Relayed = DefProto.BilliardsCustomData.Types.Type;
 
 namespace Client;
 
-/// <summary>The bar that draws the cue back; letting go strikes.</summary>
+/// <summary>The power bar in billiards. Players pull its handle down to choose the power of a shot, and let go to strike.</summary>
 public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPointerUp
 {
     private const int MostSteps = 50;
     private const float PullShare = 0.5f;
 
-    /// <summary>The handle that the player draws down.</summary>
+    /// <summary>The handle that the player pulls down.</summary>
     public SceneObject handle;
 
-    /// <summary>Where the handle rests, and where it draws the cue back furthest.</summary>
+    /// <summary>The handle's position when it isn't pulled. At <see cref="posEnd"/>, the shot has full power.</summary>
     public SceneObject rest;
     public SceneObject posEnd;
 
-    /// <summary>Grows with the power.</summary>
+    /// <summary>The coloured bar that grows with the power of the shot.</summary>
     public Model shotColorIndicator;
 
-    /// <summary>The cue at the table.</summary>
+    /// <summary>The cue on the table, which moves back with the handle.</summary>
     public SceneObject cueMain;
     public CueControllerTarnby cueScript;
 
@@ -31,10 +31,10 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
 
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
-    /// <summary>The player knows how to strike.</summary>
+    /// <summary>Whether the player has struck at least once, and doesn't need instructions any more.</summary>
     public bool HasStruck { get; private set; }
 
-    /// <summary>How far the cue is drawn back, 0 to 1.</summary>
+    /// <summary>How far the handle is pulled, from 0 to 1.</summary>
     public float Power =>
         MathF.Abs(handle.Transform.Position.Y - rest.Transform.Position.Y)
             / MathF.Abs(posEnd.Transform.Position.Y - rest.Transform.Position.Y);
@@ -77,7 +77,7 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
         else LetGo();
     }
 
-    /// <summary>Lets the cue go without a shot.</summary>
+    /// <summary>Puts the cue and the handle back without striking.</summary>
     public void resetCue()
     {
         if (!mouseDown) return;
@@ -98,7 +98,7 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
         else if (steps >= 1 && request.IsGranted) Shoot(steps);
         else cueScript.ResetCuePosition();
         PutBack();
-        // Until the cue has reached the ball, it is nobody else's.
+        // Keep the cue until it has hit the ball. Otherwise, a teammate could take it before that.
         if (!cueScript.shouldShot) GameService.Instance.BilliardEndOperate();
     }
 

@@ -1,11 +1,11 @@
 namespace Client;
 
-/// <summary>A horizontal strip that comes to rest at one of several places, each a step from the next.</summary>
+/// <summary>A horizontal list that players scroll. It always stops at one of its items.</summary>
 public sealed class SnapStrip : Component
 {
     private const float AlignDur = 0.2f;
 
-    /// <summary>A drag further than this share of a step goes on to the neighbour.</summary>
+    /// <summary>How far a player must drag the list to move it on to the next item, as a share of an item's width.</summary>
     private const float Threshold = 0.15f;
 
     public ScrollView scroll;
@@ -16,15 +16,16 @@ public sealed class SnapStrip : Component
     private float beginAlignMoveR;
     private float touchDownMoveR;
 
-    /// <summary>Where the strip stands, from 0 for the first place to 1 for the last.</summary>
+    /// <summary>The scroll position, from 0 at the first item to 1 at the last.</summary>
     public float Ratio => scroll.Share;
 
-    /// <summary>The place that is nearest.</summary>
+    /// <summary>The index of the item that is nearest to the scroll position.</summary>
     public int Index => Math.Clamp((int)MathF.Round(Ratio * Steps), 0, count - 1);
 
     private int Steps => Math.Max(count - 1, 1);
 
-    /// <param name="width">How wide all of it is.</param>
+    /// <summary>Sets the number of items and the scrollable width.</summary>
+    /// <param name="width">Total width of all items.</param>
     public void Set(int places, float width)
     {
         count = Math.Max(places, 1);
@@ -33,7 +34,7 @@ public sealed class SnapStrip : Component
         scroll.Content.LayoutNow();
     }
 
-    /// <summary>Stands at a place at once.</summary>
+    /// <summary>Jumps to an item without scrolling.</summary>
     public void Put(int index)
     {
         alignIndex = -1;
@@ -41,10 +42,10 @@ public sealed class SnapStrip : Component
         scroll.Share = (float)index / Steps;
     }
 
-    /// <summary>Glides on to a neighbour.</summary>
+    /// <summary>Scrolls on by a number of items, or back if the number is negative.</summary>
     public void Go(int by) => Align(Math.Clamp((alignIndex >= 0 ? alignIndex : Index) + by, 0, count - 1));
 
-    /// <summary>Glides to a place.</summary>
+    /// <summary>Scrolls smoothly to an item.</summary>
     public void Align(int index)
     {
         scroll.Stop();
@@ -67,7 +68,7 @@ public sealed class SnapStrip : Component
         Align(FindGoal(Ratio, touchDownMoveR, count));
     }
 
-    /// <summary>Where a strip comes to rest that was let go between two places.</summary>
+    /// <summary>Returns the index of the item at which the list stops after the player has dragged it.</summary>
     internal static int FindGoal(float ratio, float before, int count)
     {
         var place = ratio * (count - 1);

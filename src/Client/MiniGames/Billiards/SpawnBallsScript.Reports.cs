@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is reported of shots that don't come to an end.</summary>
+/// <summary>Reports shots whose balls don't stop, so that developers can look for the cause.</summary>
 public sealed partial class SpawnBallsScript
 {
     private const int LongestShot = 10000;

@@ -4,8 +4,7 @@ using Relayed = DefProto.BilliardsCustomData.Types.Type;
 namespace Client;
 
 /// <summary>
-/// Lays the balls, lets them roll, and keeps all clients in step: the one that strikes tells how its balls run, and all
-/// tell when they lie still.
+/// Creates the balls of a billiards match and simulates them. The client of the player who strikes sends the ball positions to the others.
 /// </summary>
 public sealed partial class SpawnBallsScript : Component
 {
@@ -18,10 +17,10 @@ public sealed partial class SpawnBallsScript : Component
     public LockZPosition whiteBall;
     public SceneObject ballTemplate;
 
-    /// <summary>The faces of the balls 1 to 15.</summary>
+    /// <summary>The pictures on balls 1 to 15.</summary>
     public Sprite[] texturesArray = [];
 
-    /// <summary>Beside each pocket's place, where its effect is shown.</summary>
+    /// <summary>Where to show the effect for a potted ball, one position for each pocket.</summary>
     public SceneObject[] pockets = [];
 
     private int a = 1;
@@ -46,7 +45,7 @@ public sealed partial class SpawnBallsScript : Component
 
     private LockZPosition? MovingBall => Array.Find(balls, ball => ball is { ballActive: true, IsAtRest: false });
 
-    /// <summary>Lays the balls for the break; one seed gives the same rack everywhere.</summary>
+    /// <summary>Places the balls for the first shot. The same seed gives the same positions on all clients.</summary>
     public void CreateMatch(int randomSeed)
     {
         Table.Rack(randomSeed);
@@ -75,7 +74,7 @@ public sealed partial class SpawnBallsScript : Component
         Table.Bounced = (ball, speed) => balls[ball].OnBounced(speed);
         Table.Fell = (ball, pocket) =>
             balls[ball].OnFell(BallTable.Pockets[pocket].Place, pocket < pockets.Length ? pockets[pocket] : null);
-        // Before the match is told, the balls lie as for any break.
+        // Place the balls with any seed until the server has sent the one for the match.
         CreateMatch(0);
     }
 
@@ -90,7 +89,7 @@ public sealed partial class SpawnBallsScript : Component
         cue.RunStep();
         if (!cue.ballsInMovement)
         {
-            // The first picture of a shot shows its very beginning.
+            // Reset the counter, so that the first upload of the next shot shows its very beginning.
             a = 1;
             return;
         }
@@ -105,7 +104,7 @@ public sealed partial class SpawnBallsScript : Component
         EndRound();
     }
 
-    /// <summary>Tells the others how the balls run, and the server when they don't any more.</summary>
+    /// <summary>Sends the ball positions to the other clients, and tells the server when all balls have stopped.</summary>
     private void sendData()
     {
         var moving = MovingBall;
@@ -129,11 +128,11 @@ public sealed partial class SpawnBallsScript : Component
     private void TellMoveEnd(Action? succ)
     {
         SubGameBilliard.ReportBilliardFlow("Move End", "");
-        // Told again when it didn't arrive.
+        // If this request fails, clear the flag, so that it's sent again.
         GameService.Instance.BallMoveEnd(Game?.CurrentRoundId ?? 0, _ => succ?.Invoke(), (_, _) => cue.reportSelfBallMovedEnd = false);
     }
 
-    /// <summary>Somebody else's shot has come to rest here too.</summary>
+    /// <summary>Tells the server when the balls of another player's shot have stopped on this client, too.</summary>
     private void ReportWatchedEnd()
     {
         if (IsShooter || cue is not { opponentShotStart: true, hasOpponentBallMoved: true }) return;
@@ -150,7 +149,7 @@ public sealed partial class SpawnBallsScript : Component
         updatesCount = 1;
     }
 
-    /// <summary>The own shot has been judged: the next round may begin when all balls rest.</summary>
+    /// <summary>Requests the next turn when the player's shot has been judged and all balls have stopped.</summary>
     private void EndRound()
     {
         updateCount = (updateCount + 1) % 10;

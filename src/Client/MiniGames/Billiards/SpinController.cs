@@ -3,17 +3,19 @@ using Relayed = DefProto.BilliardsCustomData.Types.Type;
 
 namespace Client;
 
-/// <summary>A large white ball with a dot where the cue will hit it.</summary>
+/// <summary>An enlarged picture of the white ball, on which the player chooses where the cue hits it.</summary>
 public sealed class SpinController : Component, IPointerDown, IPointerHeld, IPointerUp
 {
     private const float Reach = 1.65f;
     private const float SpinShare = -1 / 20f;
 
-    /// <summary>The dot on the large ball, and its twin on the small one.</summary>
+    /// <summary>
+    /// The dot that marks where the cue will hit. <see cref="circle2"/> is the same dot on the small picture of the ball.
+    /// </summary>
     public SceneObject circle1;
     public SceneObject circle2;
 
-    /// <summary>The dark behind the ball.</summary>
+    /// <summary>The dark background behind the enlarged ball.</summary>
     public Animator blackRect;
     public Collider coll;
     public CueControllerTarnby cueControllerScript;
@@ -41,7 +43,7 @@ public sealed class SpinController : Component, IPointerDown, IPointerHeld, IPoi
     public void OnPointerHeld(PointerEvent pointer)
     {
         if (!mouseDown || !cueControllerScript.isServer || Game is not { CanOperate: true } || World.Visuals.Main is not { } camera) return;
-        // The ball stands upright however the table lies.
+        // Convert the position to the ball's own axes, because the ball stays upright when the table is rotated.
         var place = Transform.ToLocal(new Vector3(camera.ToWorld(pointer.Position, 0).Flat(), Transform.Position.Z)).Flat();
         if (place.Length() > Reach) place = Vector2.Normalize(place) * Reach;
         Put(place);
@@ -69,7 +71,7 @@ public sealed class SpinController : Component, IPointerDown, IPointerHeld, IPoi
         blackRect.Play("ChangeAlphaBackwards");
     }
 
-    /// <summary>Back to the middle, for the next turn.</summary>
+    /// <summary>Moves the dot back to the centre for the next turn.</summary>
     public void resetPositions() => Put(default);
 
     public void changePositionOpponent(Vector3 position) => Put(position.Flat());

@@ -3,7 +3,7 @@ using GiftType = DefProto.Billiards.Types.GiftType;
 
 namespace Client;
 
-/// <summary>How a match ends and how the player gets out of it.</summary>
+/// <summary>Handles the end of a billiards match: the result, the gifts and the way back to the lobby.</summary>
 public sealed partial class SubGameBilliard
 {
     private const int EndGiftDelay = 3000;
@@ -12,10 +12,10 @@ public sealed partial class SubGameBilliard
     private float popQuitViewDelay = 0.2f;
     private bool hasPopQuitView;
 
-    /// <summary>Keeps the other windows out of sight.</summary>
+    /// <summary>An empty window that hides all others while a gift is shown.</summary>
     private UIPopWindow? topEmptyPop;
 
-    /// <summary>How the match ended; none while it runs.</summary>
+    /// <summary>The result of the match, or null while the match is running.</summary>
     public SCBilliardsEnd? CurrentGameEndData { get; private set; }
 
     public static void TrackSpecialGift(int giftType) => TrackPointManager.TrackPoint(
@@ -59,7 +59,8 @@ public sealed partial class SubGameBilliard
             hasWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
     }
 
-    /// <param name="winner">The team that has won; 0 for none.</param>
+    /// <summary>Shows whether the player has won.</summary>
+    /// <param name="winner">ID of the team that has won, or 0 if there is none.</param>
     internal void ShowOutcome(RoundEnding ending, Text title, int winner)
     {
         var isDecided = !IsSpectator && GetTeamById(winner) is not null;
@@ -70,7 +71,7 @@ public sealed partial class SubGameBilliard
 
     private void OfferEndGift(SCBilliardsEnd push)
     {
-        // Nobody is left to get one.
+        // Skip the offer if there are no gifts, or if the player who would receive one has left.
         if (!push.Gifts.TryGetValue(OwnUid, out var offer) || offer.List.Count == 0 || !IsPlayerOnline(BilliardOffers.FindTarget()))
         {
             RequestLeave();
@@ -80,7 +81,7 @@ public sealed partial class SubGameBilliard
         UIManager.Instance.OpenPopWindow(offer.List.Count == 1 ? UIDef.BilliardEndGiftPop_single : UIDef.BilliardEndGiftPop, args: offer);
     }
 
-    /// <summary>Asks to be let go; where the server can't answer, the player may leave all the same.</summary>
+    /// <summary>Asks the server whether the player may leave the match. If the request fails, they may leave anyway.</summary>
     internal void RequestLeave() => GameService.Instance.BilliardRequestLeave(() => canLeave = true);
 
     private void OnCanLeave(SCBilliardsQuitPush push)
@@ -103,7 +104,7 @@ public sealed partial class SubGameBilliard
         UIManager.Instance.OpenPopWindow(UIDef.BilliardSettlement, args: (int)(CurrentGameEndData?.WinnerTeamId ?? 0));
     }
 
-    /// <summary>Nothing stands before a gift while it is shown; what was there comes back after the last.</summary>
+    /// <summary>Hides all windows while a gift is shown, and brings them back after the last gift.</summary>
     protected override void OnGift(GiftManager.GiftInfo gift, bool isShown)
     {
         if (isShown) HideWindows();

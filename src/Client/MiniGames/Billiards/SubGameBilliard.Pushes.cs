@@ -6,10 +6,10 @@ using State = DefProto.Billiards.Types.State;
 
 namespace Client;
 
-/// <summary>What the server tells while a match runs.</summary>
+/// <summary>Handles the server's messages during a billiards match.</summary>
 public sealed partial class SubGameBilliard
 {
-    /// <summary>Tells how a round goes on, for those who look into rounds that hang.</summary>
+    /// <summary>Reports each step of a turn, so that developers can find out why a match hangs.</summary>
     public static void ReportBilliardFlow(string state, string info)
     {
         var extra = "";
@@ -21,7 +21,7 @@ public sealed partial class SubGameBilliard
     public static void ReportBilliardFlowExceptional(string exceptional, string info) =>
         TrackPointManager.ReportInfoMsg("BilliardRoundFlowEX", $"exceptional:{exceptional};info:{info}");
 
-    /// <summary>Hears what is told during a match, once there is a table to show it on.</summary>
+    /// <summary>Subscribes to the messages about the match. Before it starts, there is no table to show them on.</summary>
     private void Listen()
     {
         var events = EventDispatcher.Instance;
@@ -73,12 +73,12 @@ public sealed partial class SubGameBilliard
         }
         isFirstRound = false;
         if (Data!.IsReconnect) return;
-        // Who watches hears the name of whoever really begins.
+        // Spectators have no opponents, so show them the name of the team that starts.
         var name = IsSpectator ? NameOf(push.CurTeamId) : OtherPlayerName;
         Table.gameControllerScript?.showMessage(IsSelfTeam(push.CurTeamId) ? "由您开球，祝您好运" : $"由【{name}】开球");
     }
 
-    /// <summary>What a team is called: for who watches, a team of two are no opponents.</summary>
+    /// <summary>Returns the names of a team's players. For players, a team of two is simply called the opponents.</summary>
     internal string NameOf(int teamId) =>
         GetTeamById(teamId) is { } team && (IsSpectator || team.PlayerUids.Count == 1)
             ? string.Join("和", team.PlayerUids.Select(uid => GetPlayerInfo(uid)?.Nickname))
@@ -129,7 +129,7 @@ public sealed partial class SubGameBilliard
         }
     }
 
-    /// <summary>The other side's balls are told; the own are the rest.</summary>
+    /// <summary>Stores which team plays which balls. The message contains the balls of the striking player's opponents.</summary>
     private void TakeTypes(CueControllerTarnby cue, BilliardsCustomData.Types.CheckBallTypesParam param)
     {
         var areSolids = param.Type == BallType.SolidsBall;

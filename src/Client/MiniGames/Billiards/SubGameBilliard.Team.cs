@@ -2,17 +2,17 @@ namespace Client;
 
 public sealed partial class SubGameBilliard
 {
-    /// <summary>One side of the match.</summary>
+    /// <summary>One of the two teams in a billiards match.</summary>
     public sealed class Team
     {
         public List<long> PlayerUids { get; } = [];
 
         public int TeamId { get; init; }
 
-        /// <summary>Who speaks for the team; 0 until somebody does.</summary>
+        /// <summary>The player whose client sends requests for the whole team. 0 if there is none yet.</summary>
         public long LeaderUid { get; set; }
 
-        /// <summary>The first who isn't the player; 0 for nobody.</summary>
+        /// <summary>The player's teammate, or 0 if they have none.</summary>
         public long TeammateUid => PlayerUids.Find(uid => uid != DataManager.Instance.uid);
 
         public bool IsLeader(long uid) => uid == LeaderUid;

@@ -4,32 +4,30 @@ using State = DefProto.Billiards.Types.State;
 namespace Client;
 
 /// <summary>
-/// Eight-ball billiards between two teams, as the server runs it: who plays, whose turn it is, who holds the cue. The
-/// table's own components strike, show and judge.
+/// The client's side of the mini-game billiards. It keeps track of the teams, of the current turn, and of the player who uses the cue.
 /// </summary>
 [MiniGame(SubGameType.Billiard)]
 public sealed partial class SubGameBilliard : SubGameBase
 {
-    /// <summary>Clients from this version on tell when the balls lie still.</summary>
+    /// <summary>The first client version that tells the server when the balls have stopped.</summary>
     public const int ReconnectVersion = 16;
 
     private readonly List<long> netPlayers = [];
     private bool isFirstRound;
 
-    /// <summary>The match as it began.</summary>
+    /// <summary>The state of the match when the player joined it.</summary>
     public SCBilliardsDataPush? Data { get; private set; }
 
     public bool IsGameRunning { get; private set; }
 
-    /// <summary>The player only watches.</summary>
     public bool IsSpectator { get; private set; }
 
-    /// <summary>All clients tell when the balls lie still.</summary>
+    /// <summary>Whether the clients of all players tell the server when the balls have stopped.</summary>
     public bool HasReconnect { get; private set; }
 
     public Dictionary<long, Team> AllTeams { get; } = [];
 
-    /// <summary>The player's own team; the first one for who watches.</summary>
+    /// <summary>The player's own team, or the first team for spectators.</summary>
     public Team? LeftTeam { get; private set; }
 
     public Team? RightTeam { get; private set; }
@@ -44,7 +42,7 @@ public sealed partial class SubGameBilliard : SubGameBase
 
     public int CurrentComboCount { get; private set; }
 
-    /// <summary>Who holds the cue; 0 for nobody.</summary>
+    /// <summary>The player who is using the cue, or 0.</summary>
     public long CurrentOperator { get; private set; }
 
     public bool IsOperator => CurrentOperator == OwnUid;
@@ -60,7 +58,7 @@ public sealed partial class SubGameBilliard : SubGameBase
 
     public int CurrentRoundTeamId => CurrentRoundState?.CurTeamId ?? 0;
 
-    /// <summary>Who comes in the middle of a turn has missed so many seconds of it.</summary>
+    /// <summary>Seconds of the current turn that had passed before the player joined the match.</summary>
     internal float MissedTime => Data is { IsReconnect: true, Round: { } met } && met.Id == CurrentRoundId
         ? Table.playerTime - (met.Deadline - TimeUtil.GetServerTimeStampToMilliseconds()) / 1000f
         : 0;
@@ -69,10 +67,10 @@ public sealed partial class SubGameBilliard : SubGameBase
 
     public int OnlinePlayerCount => netPlayers.Count;
 
-    /// <summary>The balls as the striking client told of them last, by number.</summary>
+    /// <summary>The latest ball positions from the client that simulates the shot, in the order of the ball numbers.</summary>
     internal BallState[] allBallsState { get; } = new BallState[BallTable.Count];
 
-    /// <summary>The one who struck has told where the balls have come to rest.</summary>
+    /// <summary>Whether the final ball positions of the last shot have arrived.</summary>
     internal bool HasFinalBalls { get; set; }
 
     private static long OwnUid => DataManager.Instance.uid;
@@ -153,7 +151,7 @@ public sealed partial class SubGameBilliard : SubGameBase
         FormTeamDataManager.Instance.TrackPointGameStart();
     }
 
-    /// <summary>Shows the table as it is to somebody who comes in the middle.</summary>
+    /// <summary>Shows the current state of the table to a player who joins in the middle of a match.</summary>
     private void Restore(DefProto.Billiards.Types.Round round)
     {
         TakeStates(round.Balls);

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>For whom a cue is bought: the others of the lobby, the partner first.</summary>
+/// <summary>The window in which a player chooses who gets a cue as a gift. Their teammate comes first.</summary>
 public sealed class UIBilliardCueGive : UISubPopWindow
 {
     private const float HintTime = 1;
@@ -68,7 +68,7 @@ public sealed class UIBilliardCueGive : UISubPopWindow
         playerItems.Add((player, item));
     }
 
-    /// <summary>The one in the middle is half as large again.</summary>
+    /// <summary>Enlarges the portrait of the selected player in the middle, and shows their name.</summary>
     private void ShowMiddle()
     {
         var steps = Math.Max(playerItems.Count - 1, 1);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One side's cue in the lobby, as a small stage shows it.</summary>
+/// <summary>The picture of a cue in the billiards lobby. A camera takes it of a model that is far away from the scene.</summary>
 public sealed class UIBilliardCueItem : Component
 {
     private const string CueViewPath = "Assets/GameRes/Team/Billiard/Prefabs/CueView.prefab";
@@ -17,7 +17,8 @@ public sealed class UIBilliardCueItem : Component
     private CameraPicture? picture;
     private int shownCue;
 
-    /// <param name="index">0 for the left side, 1 for the right one, 2 for a team that waits for others.</param>
+    /// <summary>Shows a team's cue.</summary>
+    /// <param name="index">0 for the left team, 1 for the right team, 2 for a team that is waiting for opponents.</param>
     public void SetData(bool isShowSelectBtn, int cueId, UIBilliardFormTeam formTeam, int index)
     {
         if (cueId == 0) return;

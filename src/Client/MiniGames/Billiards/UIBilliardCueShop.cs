@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>All cues to look at, to buy, to use, and to give away.</summary>
+/// <summary>The shop where players buy cues for billiards, give them to others, and choose which one they use.</summary>
 public sealed class UIBilliardCueShop : UIPopWindow
 {
     private const float HintTime = 1;
@@ -11,14 +11,14 @@ public sealed class UIBilliardCueShop : UIPopWindow
     public Text msgTimeText;
     public Text msgPriceText;
 
-    /// <summary>What the player can spend.</summary>
+    /// <summary>The number of coins that the player has.</summary>
     public Text purse;
     public Picture view;
     public SnapStrip strip;
 
     private CueShopView? cueShopView;
 
-    /// <summary>The cue in front.</summary>
+    /// <summary>The ID of the cue in front, to which the shop's buttons apply.</summary>
     [NotASetting]
     public int currentViewCudId { get; private set; }
 
@@ -66,7 +66,7 @@ public sealed class UIBilliardCueShop : UIPopWindow
         else UIManager.Instance.ShowSubPopWindow(UIDef.BilliardCueGive, args: currentViewCudId);
     }
 
-    /// <summary>The time that is left runs on, and out.</summary>
+    /// <summary>Keeps the remaining time of the selected cue up to date. The cue may expire while the shop is open.</summary>
     protected override void OnFrame()
     {
         if (msgTimeText.Object.IsActive) ShowCurrentView();

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>One gift that is offered after a match.</summary>
+/// <summary>A gift that a player can buy for another player after a billiards match.</summary>
 public sealed class UIBilliardEndGiftItem : Component
 {
     public Text NameText;

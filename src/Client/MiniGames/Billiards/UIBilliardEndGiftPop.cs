@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The match is over: a gift for the other player, or for the own partner.</summary>
+/// <summary>The window after a billiards match in which a player can buy a gift for their opponent or their teammate.</summary>
 public sealed class UIBilliardEndGiftPop : UIPopWindow<SCBilliardsEndGift>
 {
     public Text title;

@@ -4,7 +4,7 @@ using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Client;
 
-/// <summary>The lobby of billiards: one against one or two against two, each side with its cue.</summary>
+/// <summary>The lobby of billiards, for two players or two teams of two. It also shows the players' cues.</summary>
 public sealed class UIBilliardFormTeam : UIFormTeam
 {
     public UIBilliardCueItem _LeftCueItem;
@@ -16,7 +16,7 @@ public sealed class UIBilliardFormTeam : UIFormTeam
     public SceneObject _MatchModeBtnObj;
     public UIRect _ModeChangeBtnsBG;
 
-    /// <summary>Seen while the server looks for others, with the time since then.</summary>
+    /// <summary>Shown while the server is looking for opponents, together with the time that has passed.</summary>
     public SceneObject _CancelPrepareObj;
     public Text _TimeTxt;
     public Text _StartBtnTxt;
@@ -91,7 +91,7 @@ public sealed class UIBilliardFormTeam : UIFormTeam
         _IsShowMatchTime = game.Phase == Phase.Matching && Lobby.SelfIsInTeam;
         _StartMatchTime = game.MatchBeginTs;
         _CancelPrepareObj.IsActive = _IsShowMatchTime;
-        // Whoever opened it while the search was about to begin could not close it any more.
+        // Close the list of modes when its button disappears. Otherwise, the player couldn't close it any more.
         if (!_ModeChangeBtnObj.IsActive) _ModeSelectObj.IsActive = false;
         if (_IsShowMatchTime) SetStartObjStart(false);
         else _TimeTxt.Value = "";
@@ -143,7 +143,7 @@ public sealed class UIBilliardFormTeam : UIFormTeam
         if (isSelf) CueManager.Instance.UpdateCurrentCue(cue);
     }
 
-    /// <summary>Who sits on an even seat plays at the left.</summary>
+    /// <summary>Shows the cues of both teams. Players on seats with even numbers belong to the left team.</summary>
     private void SetCue2V2(HouseGame game)
     {
         var (left, right) = (CueOf(game, 0), CueOf(game, 1));

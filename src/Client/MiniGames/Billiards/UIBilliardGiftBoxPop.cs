@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>What a gift box holds, and for whom it may be bought.</summary>
+/// <summary>The window in which a billiards player buys the gift from a gift box for another player.</summary>
 public sealed class UIBilliardGiftBoxPop : UIPopWindow<UIBilliardGiftBoxPop.Arg>
 {
     public Text TipText;
@@ -32,7 +32,7 @@ public sealed class UIBilliardGiftBoxPop : UIPopWindow<UIBilliardGiftBoxPop.Arg>
         if (arg is not null && BilliardOffers.Send(arg.GiftInfo.Gift, arg.TargetUid, "BilliardBoxGift", "礼物购买失败，请重试")) Close();
     }
 
-    /// <summary>The offer ends with the match, and when the one who would get the gift has left.</summary>
+    /// <summary>Closes the window when the match ends, or when the player who would receive the gift leaves.</summary>
     protected override void OnFrame()
     {
         if (arg is null || m_IsClose) return;

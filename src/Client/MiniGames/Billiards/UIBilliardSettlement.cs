@@ -1,13 +1,13 @@
 namespace Client;
 
-/// <summary>Who has won, and the way back to the lobby.</summary>
+/// <summary>The last window of a billiards match. It shows the winners, and leads back to the lobby.</summary>
 public sealed class UIBilliardSettlement : UIPopWindow
 {
     public SceneObject _WinTitleObj;
     public Text _ContentTxt;
     public Text title;
 
-    /// <summary>The portraits of the winners; the player's own is in the head.</summary>
+    /// <summary>The portraits of the winners. The player's own portrait has a place of its own in the window.</summary>
     public Image[] Heads = [];
 
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
@@ -48,7 +48,7 @@ public sealed class UIBilliardSettlement : UIPopWindow
         return (who.Length > 0 ? who + "取得了胜利" : "游戏结束") + "，即将回到组队界面";
     }
 
-    /// <summary>Nobody is left at the table.</summary>
+    /// <summary>Returns to the lobby when all players have left the match.</summary>
     private void OnPlayerLeave(long uid)
     {
         if (Game is { OnlinePlayerCount: <= 0 }) QuitToFormTeam();

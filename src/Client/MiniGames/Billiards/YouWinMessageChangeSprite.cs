@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>The banner at the end, which speaks of a victory unless it is told otherwise.</summary>
+/// <summary>
+/// The banner at the end of a billiards match. It says that the player has won, until <see cref="changeSprite"/> changes it to a defeat.
+/// </summary>
 public sealed class YouWinMessageChangeSprite : Component
 {
     public Image image;

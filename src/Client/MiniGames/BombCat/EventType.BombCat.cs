@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about the bomb-cat card game.</summary>
+/// <summary>Names of the events in the card game Bomb Cat.</summary>
 public static partial class EventType
 {
     public const string SubGameBombCatInfoPush = "subgame_bomb_cat_info_push";

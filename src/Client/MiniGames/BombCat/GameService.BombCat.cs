@@ -2,7 +2,7 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>The bomb cats' card game.</summary>
+/// <summary>The messages between the client and the server in the card game Bomb Cat.</summary>
 public sealed partial class GameService
 {
     public void CSBombCatDraw(Action<SCBombCatDraw>? succ = null, Action<string, string>? err = null) =>

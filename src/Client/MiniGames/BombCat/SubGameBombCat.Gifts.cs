@@ -3,7 +3,7 @@ using Phase = DefProto.BombCat.Types.Phase;
 
 namespace Client;
 
-/// <summary>The gifts that fly at the cats, and the window that offers more of them after a round.</summary>
+/// <summary>Shows the gifts that players throw at each other's cats in Bomb Cat, and offers more gifts after a round.</summary>
 public sealed partial class SubGameBombCat
 {
     private const int EndGiftDelay = 1200;
@@ -15,16 +15,18 @@ public sealed partial class SubGameBombCat
     private bool isEndGiftDue;
     private bool hasVoted;
 
-    /// <summary>What was thrown before the round ended and has not been seen yet: the result doesn't wait for it.</summary>
+    /// <summary>
+    /// Number of gifts that were thrown before the round ended and haven't been shown yet. The result window doesn't wait for them.
+    /// </summary>
     private int lateGifts;
 
-    /// <summary>The player has given somebody something since the round ended.</summary>
+    /// <summary>Whether the player has given a gift since the round ended.</summary>
     public bool IsSendGift { get; set; }
 
-    /// <summary>Who was chosen last for the special gift; 0 for nobody yet.</summary>
+    /// <summary>The player who was last chosen to receive the special gift, or 0.</summary>
     public long SpecialTarget { get; set; }
 
-    /// <summary>Who was chosen last after the round, and what for them.</summary>
+    /// <summary>The player and the gift that were last chosen in the window after the round.</summary>
     public (long Target, int Gift) EndChoice { get; set; }
 
     private void ResetGifts()
@@ -54,7 +56,7 @@ public sealed partial class SubGameBombCat
         effect.SetParent(cat.Object.Parent);
         if (row.Type != SubGameGifts.Thrown)
         {
-            // Made for players, who are taller.
+            // Reduce the size, because the effect was made for players, who are taller than the cats.
             effect.Transform.LocalScale = new Vector3(0.8f);
             return;
         }
@@ -64,7 +66,7 @@ public sealed partial class SubGameBombCat
         if (row.ID == BombGift) ThrowBomb(gift.giftEvent.FromUid, cat, row.RunTime);
     }
 
-    /// <summary>The window of presents makes room for each one, and comes back after it.</summary>
+    /// <summary>Closes the window that offers gifts while a gift is being shown, and opens it again afterwards.</summary>
     private void OfferGifts()
     {
         if (Gifts!.Count > lateGifts) CloseEndGift();
@@ -100,7 +102,7 @@ public sealed partial class SubGameBombCat
             ("param5", BombCatInfoData.Players.Count));
     }
 
-    /// <summary>The player goes on to another round: the window does not come back.</summary>
+    /// <summary>Prevents the gift window from opening again, because the player is going on to another round.</summary>
     internal void ForgetEndGift() => isEndGiftDue = false;
 
     private void CloseEndGift()

@@ -5,7 +5,7 @@ using Result = DefProto.BombCat.Types.Player.Types.Result;
 
 namespace Client;
 
-/// <summary>What the news of the table mean for the player: sounds, words and windows.</summary>
+/// <summary>Reacts to the server's messages in Bomb Cat with sounds, texts and windows.</summary>
 public sealed partial class SubGameBombCat
 {
     private const float NoticeTime = 3;
@@ -17,7 +17,7 @@ public sealed partial class SubGameBombCat
     private long _CurrentPlayerUid;
     private long _RecordCurrentCardId;
 
-    /// <summary>The player has something to do about a bomb.</summary>
+    /// <summary>Whether the player has drawn a bomb that they must defuse or put back into the deck.</summary>
     private bool HoldsBomb =>
         BombCatInfoData?.Phase == Phase.Running
             && GetPlayerInfo(OwnUid)?.Cards.Values.Any(card => card.Type == CardType.CtBomb) == true;
@@ -42,7 +42,7 @@ public sealed partial class SubGameBombCat
         if (push.Play is { } play) OnPlay(play);
         if (_BombCatPopWindow.IsAlive())
         {
-            // Nothing goes off when the last of the others has left meanwhile.
+            // The player may have won because all others have left. Then close the window without an explosion.
             var result = GetPlayerInfo(OwnUid)?.Result;
             if (result == Result.Rwin) Close(_BombCatPopWindow);
             if (result == Result.Rlose) (_BombCatPopWindow as SubGameBombCatBomb)?.SetExplosionObjState(true);
@@ -90,7 +90,7 @@ public sealed partial class SubGameBombCat
         Remember(push.Draw.Card);
         if (push.Draw.Card?.Type != CardType.CtBomb) return;
         var hand = push.Players[OwnUid].Cards;
-        // After a bad moment of the line it may have gone off already.
+        // Check again after the delay, because the bomb may have exploded by then on a slow connection.
         After(BombDelay, () =>
         {
             if (HoldsBomb) UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatBomb, window => _BombCatPopWindow = window, hand);
@@ -134,7 +134,7 @@ public sealed partial class SubGameBombCat
         });
     }
 
-    /// <summary>Somebody else has played a card at somebody.</summary>
+    /// <summary>Shows a message when another player uses a card against someone.</summary>
     private void TellOfPlay(SCBombCatInfoPush.Types.OperationPlay play, CardType type, string card)
     {
         var player = GetPlayerName(play.PlayPlayerUid);

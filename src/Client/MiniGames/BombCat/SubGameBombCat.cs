@@ -6,7 +6,7 @@ using PlayerInfo = DefProto.BombCat.Types.Player;
 
 namespace Client;
 
-/// <summary>Cats draw cards in turn, and hope that it is no bomb. The server knows all cards; this keeps what it tells.</summary>
+/// <summary>The client's side of the card game Bomb Cat. Players draw cards in turn, and are out if they can't defuse a bomb.</summary>
 [MiniGame(SubGameType.BombCat)]
 public sealed partial class SubGameBombCat : SubGameBase
 {
@@ -18,18 +18,20 @@ public sealed partial class SubGameBombCat : SubGameBase
     private SubGameMainUIBombCat? _SubGameMainUI;
     private SubGameBombCatControl? _SubGameBombCatControl;
 
-    /// <summary>Who sits at the table, in its order: the player first, or the lobby's master for who only watches.</summary>
+    /// <summary>
+    /// The players in the order of their seats, starting with the player at this client. For spectators, the lobby's master comes first.
+    /// </summary>
     public List<PlayerInfo> PlayerList { get; } = [];
 
-    /// <summary>The table as it stands; none before the first news.</summary>
+    /// <summary>The current state of the round, or null before the server has sent it.</summary>
     public SCBombCatInfoPush? BombCatInfoData { get; private set; }
 
     public bool IsSpectator => BombCatInfoData?.Players.ContainsKey(OwnUid) != true;
 
-    /// <summary>Everybody but the player.</summary>
+    /// <summary>All players except the one at this client.</summary>
     public IEnumerable<PlayerInfo> GetOnLinePlayerList => PlayerList.Where(player => player.Uid != OwnUid);
 
-    /// <summary>Who has to do something now; 0 for nobody. Who is robbed has to choose, whoever's turn it is.</summary>
+    /// <summary>The player who has to act now, or 0. A player who must give away a card acts outside their turn.</summary>
     public long Awaited => BombCatInfoData switch
     {
         null or { Phase: Phase.Settle } => 0,
@@ -41,7 +43,7 @@ public sealed partial class SubGameBombCat : SubGameBase
 
     private static long OwnUid => DataManager.Instance.uid;
 
-    /// <summary>Which of the table's six places are taken.</summary>
+    /// <summary>Returns the numbers of the occupied seats at the table, which has six seats.</summary>
     public int[] ShowPlayerIndex() => Places[PlayerList.Count];
 
     protected override string ScreenPath => UIDef.SubGameBombCatMainUI;
@@ -62,10 +64,10 @@ public sealed partial class SubGameBombCat : SubGameBase
 
     public string GetPlayerName(long uid) => GetPlayerInfo(uid)?.Nickname ?? "";
 
-    /// <summary>The kind of a card that has been seen in this round.</summary>
+    /// <summary>Returns the type of a card that the player has seen during this round.</summary>
     public CardType GetCardType(long cardId) => _CardTypeDic.GetValueOrDefault(cardId)?.Type ?? CardType.CtIdle;
 
-    /// <summary>Tells the player that the server took no such card.</summary>
+    /// <summary>Tells the player that the server hasn't accepted their card.</summary>
     internal static void RefuseCard(CardType type) =>
         Util.ShowFlyText(TableManager.Instance.GetBombCatCardInfoByID((int)type)?.Name + "牌无法打出");
 
@@ -76,7 +78,7 @@ public sealed partial class SubGameBombCat : SubGameBase
         if (card is not null) _CardTypeDic[card.Id] = card;
     }
 
-    /// <summary>Turns the seats so that the table begins with the player.</summary>
+    /// <summary>Sorts the players by seat, starting with the player at this client.</summary>
     private void SetPlayerList(SCBombCatInfoPush push)
     {
         if (push.Players.Count is < 2 or > 6) return;

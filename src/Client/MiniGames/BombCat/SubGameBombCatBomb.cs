@@ -4,7 +4,7 @@ using CardType = DefProto.BombCat.Types.CardType;
 
 namespace Client;
 
-/// <summary>The player has drawn a bomb: they defuse it, or it goes off.</summary>
+/// <summary>The window that appears when a player has drawn a bomb. It has a button to defuse the bomb.</summary>
 public sealed class SubGameBombCatBomb : UIPopWindow<MapField<long, Card>>
 {
     private const double Pause = 1;

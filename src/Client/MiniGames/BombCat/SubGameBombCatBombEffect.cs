@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A bomb that flies to somebody and goes off there.</summary>
+/// <summary>A bomb that flies to a cat and explodes there.</summary>
 public sealed class SubGameBombCatBombEffect : Component
 {
     private const float SecondsPerUnit = 0.2f;
@@ -18,7 +18,7 @@ public sealed class SubGameBombCatBombEffect : Component
 
     public static float FlightTime(Vector3 from, Vector3 to) => Math.Max(Vector3.Distance(from, to) * SecondsPerUnit, 0.1f);
 
-    /// <summary>Flies there and is gone, without harm.</summary>
+    /// <summary>Lets the bomb fly to a position and disappear without an explosion.</summary>
     public void SetMiddleTrans(Vector3 target)
     {
         Object.SetParent(null, keepPlace: true);

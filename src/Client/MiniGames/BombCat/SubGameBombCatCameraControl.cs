@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Sees the whole table on any screen, or the cats when gifts fly.</summary>
+/// <summary>The camera in Bomb Cat. It shows the whole table on any screen, or only the cats while gifts are thrown.</summary>
 public sealed class SubGameBombCatCameraControl : Component
 {
     private const float _InitialAspectRatio = 0.5625f;

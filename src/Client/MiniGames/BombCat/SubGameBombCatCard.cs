@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A card that flies over the table.</summary>
+/// <summary>A card that flies across the table.</summary>
 public sealed class SubGameBombCatCard : Component
 {
     private Vector3 from;
@@ -22,7 +22,7 @@ public sealed class SubGameBombCatCard : Component
         if (age < 0) return;
         age += World.Time.Delta;
         var share = Math.Min(age / duration, 1);
-        // Quick at first, then it settles.
+        // Slow down towards the end of the flight.
         Transform.Position = Vector3.Lerp(from, to, 1 - (1 - share) * (1 - share)) + new Vector3(0, 0.5f * MathF.Sin(share * MathF.PI), 0);
         if (share < 1) return;
         age = -1;

@@ -5,7 +5,7 @@ using Result = DefProto.BombCat.Types.Player.Types.Result;
 
 namespace Client;
 
-/// <summary>The table with its cats, the pile that is drawn from, and the cards that were played.</summary>
+/// <summary>The table in Bomb Cat, with the cats, the deck and the pile of played cards.</summary>
 public sealed class SubGameBombCatControl : Component
 {
     private const string Cards = "Assets/Art_MiniGame/Content/BombCat/Prefabs/Card3D/";
@@ -17,19 +17,21 @@ public sealed class SubGameBombCatControl : Component
     private const int ThrowDelay = 200;
     private const int ShuffleTime = 2000;
 
-    /// <summary>The six places, the front one first; a cat sits below each.</summary>
+    /// <summary>The six seats at the table, starting with the one in front. Each seat contains a cat.</summary>
     public SceneObject[] _CatTransArray = [];
     public SceneObject _DrawCardTrans;
     public SceneObject _ResidueCardTrans;
     public SceneObject _OutCardTrans;
 
-    /// <summary>The two directions of play: rings of arrows, which go round the table as the turns do.</summary>
+    /// <summary>
+    /// Two rings of arrows around the table, one for each direction of play. Only the one for the current direction is visible.
+    /// </summary>
     public SceneObject[] _DirectionObjArray = [];
     public SceneObject _ShuffleObj;
     public SubGameBombCatCard _CardAnimation;
     public SubGameBombCatCameraControl _CameraControl;
 
-    /// <summary>In degrees a second.</summary>
+    /// <summary>Speed of the arrows around the table, in degrees per second.</summary>
     private const float RingSpeed = 20;
 
     private readonly List<SubGameBombCatModel> _SubGameBombCatModelList = [];
@@ -67,12 +69,12 @@ public sealed class SubGameBombCatControl : Component
         foreach (var card in _DiscardLastCardList) card.Destroy();
         _DiscardLastCardList.Clear();
         foreach (var place in _CatTransArray) place.IsActive = false;
-        // Who played before may sit elsewhere now.
+        // Players may have other seats in the new round, so remove them from their old cats.
         foreach (var cat in _SubGameBombCatModelList) cat.SetData(0);
         var shown = game.ShowPlayerIndex();
         foreach (var (seat, player) in shown.Zip(game.PlayerList))
         {
-            // Everybody sees a player as the same cat, wherever it sits from their side of the table.
+            // Show a player as the same cat on all clients, although each client places its own player in front.
             var place = shown[player.Number];
             (_CatTransArray[place].Transform.LocalPosition, _CatTransArray[place].Transform.LocalRotation) = seats[seat];
             _CatTransArray[place].IsActive = true;
@@ -109,14 +111,15 @@ public sealed class SubGameBombCatControl : Component
 
     private Vector3 PlaceOf(long uid) => GetSubGameBombCatModel(uid)?.HandTrans.Transform.Position ?? _DrawCardTrans.Transform.Position;
 
-    /// <summary>Cards fly from the pile to a player, one after the other.</summary>
+    /// <summary>Shows cards that fly from the deck to a player, one after the other.</summary>
     public void Deal(long uid, int count, float seconds)
     {
         for (var i = 0; i < count; i++)
             this.After((int)(i * seconds * 1000), () => FlyCard(_DrawCardTrans.Transform.Position, uid, seconds));
     }
 
-    /// <summary>Somebody throws a bomb that is to go off at another cat after so many milliseconds.</summary>
+    /// <summary>Shows a cat that throws a bomb at another cat.</summary>
+    /// <param name="arrival">Milliseconds until the bomb explodes.</param>
     public void ThrowBomb(long from, SubGameBombCatModel to, int arrival)
     {
         if (GetSubGameBombCatModel(from) is not { } cat || cat == to) return;
@@ -166,7 +169,7 @@ public sealed class SubGameBombCatControl : Component
         CreateCard(push.DiscardLastCard, play.PlayPlayerUid);
     }
 
-    /// <summary>The turn is thrown at somebody, as a bomb without harm.</summary>
+    /// <summary>Shows a cat that throws a bomb at another cat. The bomb is only an animation, and doesn't affect the round.</summary>
     private void Throw(SubGameBombCatModel from, SubGameBombCatModel to)
     {
         if (ResourceManager.Instance.LoadSceneObject(Bomb) is not { } bomb) return;
@@ -181,7 +184,9 @@ public sealed class SubGameBombCatControl : Component
         });
     }
 
-    /// <summary>Brings a card to those that were played, from a cat's paw if there is one.</summary>
+    /// <summary>
+    /// Adds a card to the pile of played cards. It flies there from a player's cat, or appears at once if there is no player.
+    /// </summary>
     private void CreateCard(Card? card, long uid)
     {
         if (card is null) return;
@@ -196,7 +201,7 @@ public sealed class SubGameBombCatControl : Component
         made.Get<SubGameBombCatCard>()?.Fly(uid == 0 ? place : PlaceOf(uid), place, FlightTime, ClearPile);
     }
 
-    /// <summary>Only the newest card that lies still is seen.</summary>
+    /// <summary>Removes the cards that are covered by a newer card on the pile.</summary>
     private void ClearPile()
     {
         var last = _DiscardLastCardList.FindLastIndex(card => card.Get<SubGameBombCatCard>() is { IsMoving: false });

@@ -3,12 +3,14 @@ using Color = Engine.Color;
 
 namespace Client;
 
-/// <summary>The player's place, a gift for somebody, and another round or not.</summary>
+/// <summary>
+/// The window after a round of Bomb Cat. It shows the player's rank, offers gifts for others, and asks whether to play again.
+/// </summary>
 public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
 {
     private static readonly string[] Medals = ["🥇", "🥈", "🥉"];
 
-    /// <summary>What dims the head of the second, the third, and all others; the first has one of their own.</summary>
+    /// <summary>Title colours for the second, the third and all lower ranks.</summary>
     private static readonly Color[] TitleColors = [new(1, 1, 1), new(0.9f, 0.9f, 0.94f), new(0.78f, 0.8f, 0.88f)];
 
     public Text _TitileTxt;
@@ -18,7 +20,7 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
     public Text winner;
     public SceneObject _SentObj;
 
-    /// <summary>All about presents; nothing of it is seen without one.</summary>
+    /// <summary>Contains everything about gifts. It's hidden if no gifts are on offer.</summary>
     public SceneObject offer;
     public SceneObject sendButton;
 

@@ -2,12 +2,12 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A gift that may have to wait before the same player gets it again.</summary>
+/// <summary>A gift in Bomb Cat. A player who has given it must wait before giving it to the same person again.</summary>
 public sealed class SubGameBombCatEndGiftItem : SubGameGiftItem
 {
     private long _CoolDownTs;
 
-    /// <summary>Seconds until it may be given.</summary>
+    /// <summary>Seconds until the gift can be given to the selected player again.</summary>
     public int LastTime { get; private set; }
 
     public override void SetData(GiftGoods? gift, long targetUid = 0)

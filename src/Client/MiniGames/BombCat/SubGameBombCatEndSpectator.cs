@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Who came where, for those who watched.</summary>
+/// <summary>The window that shows spectators the ranking after a round of Bomb Cat.</summary>
 public sealed class SubGameBombCatEndSpectator : UIPopWindow
 {
     public SubGameBombCatEndSpectatorItem itemTemplate;

@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>Two have changed all their cards.</summary>
+/// <summary>A notice that two players in Bomb Cat have exchanged all their cards.</summary>
 public sealed class SubGameBombCatExchange : SubGameBombCatNotice;

@@ -3,10 +3,10 @@ using PlayerInfo = DefProto.BombCat.Types.Player;
 
 namespace Client;
 
-/// <summary>Sells a gift for somebody at the table.</summary>
+/// <summary>A window in which players buy gifts for each other in Bomb Cat.</summary>
 public abstract class SubGameBombCatGiftWindow : UIPopWindow
 {
-    /// <summary>The first is copied for further gifts.</summary>
+    /// <summary>The template for the gifts on offer. It's copied for each gift.</summary>
     public SubGameBombCatEndGiftItem giftTemplate;
     public SubGamePlayerItem playerTemplate;
 
@@ -19,7 +19,7 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
 
     private protected int ChosenGift => gifts.Find(gift => gift.IsSelected)?.GiftInfo?.Id ?? 0;
 
-    /// <summary>What reports call this window.</summary>
+    /// <summary>The name of this window in reports about purchases.</summary>
     private protected abstract string Source { get; }
 
     public void OnClickClose() => Close();
@@ -51,7 +51,7 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
     private protected void Show(IEnumerable<PlayerInfo> targets, IEnumerable<GiftGoods> offers, long target = 0, int gift = 0)
     {
         playerTemplate.Object.IsActive = giftTemplate.Object.IsActive = false;
-        // Who is left alone with one friend has nobody to choose.
+        // List only players who are still online. If there is just one, select them at once.
         foreach (var player in targets.Where(player => SubGameManager.Instance.IsPlayerOnline(player.Uid)))
         {
             var made = playerTemplate.Object.CopyTo(playerTemplate.Object.Parent);
@@ -72,7 +72,7 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
 
     private protected virtual void OnSent() { }
 
-    /// <summary>Whoever has left gets nothing any more.</summary>
+    /// <summary>Removes players who have left from the list.</summary>
     protected override void OnFrame()
     {
         foreach (var player in players.Where(player => player.Object.IsActive && !SubGameManager.Instance.IsPlayerOnline(player.Uid)))

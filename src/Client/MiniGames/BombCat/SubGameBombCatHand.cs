@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>A paw knocks a card out of somebody's hand.</summary>
+/// <summary>A notice in Bomb Cat that a cat's paw has knocked a card out of a player's hand.</summary>
 public sealed class SubGameBombCatHand : SubGameBombCatNotice;

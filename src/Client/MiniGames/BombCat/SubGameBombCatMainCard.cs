@@ -2,7 +2,7 @@ using Card = DefProto.BombCat.Types.Card;
 
 namespace Client;
 
-/// <summary>One of the player's own cards. It rises when it is chosen.</summary>
+/// <summary>One of the player's own cards in Bomb Cat. It rises when it's selected.</summary>
 public sealed class SubGameBombCatMainCard : Component
 {
     private const float _MovePosY = 70;
@@ -32,7 +32,8 @@ public sealed class SubGameBombCatMainCard : Component
         nameText.Value = row.Name ?? "";
     }
 
-    /// <summary>The next card of a full hand lies over so much of this one, but not over its name.</summary>
+    /// <summary>Narrows the card's name, so that the next card doesn't cover it.</summary>
+    /// <param name="covered">Width that the next card covers.</param>
     public void KeepNameFree(float covered)
     {
         var place = nameText.Get<UIRect>()!;
@@ -47,10 +48,12 @@ public sealed class SubGameBombCatMainCard : Component
         _SubGameMainUIBombCat.ChangeSelectCard(IsSelect ? CardData!.Id : 0);
     }
 
-    /// <summary>Holds the card up if it is this one, else puts it back.</summary>
+    /// <summary>Selects the card if it has the given ID. Otherwise, deselects it.</summary>
     public void ResetCardPos(long cardId) => IsSelect = CardData?.Id == cardId;
 
-    /// <summary>Comes after a moment: out of nothing, or from a place of the screen.</summary>
+    /// <summary>Shows how the card comes into the player's hand.</summary>
+    /// <param name="delay">Seconds until the animation starts.</param>
+    /// <param name="from">Screen position from which the card comes, or null to let it grow in its place.</param>
     public void PlayExchangeAnimation(float delay, Vector2? from = null)
     {
         (comes, this.from) = (-delay, from);

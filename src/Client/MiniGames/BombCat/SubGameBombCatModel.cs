@@ -2,7 +2,7 @@ using Result = DefProto.BombCat.Types.Player.Types.Result;
 
 namespace Client;
 
-/// <summary>A player's cat on its cushion.</summary>
+/// <summary>A player's cat in Bomb Cat, which sits on a cushion at the table.</summary>
 public sealed class SubGameBombCatModel : Component
 {
     private const string Bomb = "Assets/Art_MiniGame/Content/BombCat/Effects/Bomb2.prefab";
@@ -10,7 +10,7 @@ public sealed class SubGameBombCatModel : Component
     private const int ThrowTime = 600;
     internal const int EggDelay = 1000;
 
-    /// <summary>So long before a bomb's gift has ended, its smoke reaches the cat.</summary>
+    /// <summary>How long before the end of a bomb gift its smoke reaches the cat, in milliseconds.</summary>
     internal const int SootTime = 500;
 
     private static readonly Color Soot = new(0.28f, 0.26f, 0.3f);
@@ -21,10 +21,10 @@ public sealed class SubGameBombCatModel : Component
     public Model fur;
     public Model seat;
 
-    /// <summary>Where cards and bombs are held.</summary>
+    /// <summary>The cat's paw, which holds cards and bombs.</summary>
     public SceneObject HandTrans;
 
-    /// <summary>What may lie on its head, one egg after the other.</summary>
+    /// <summary>The eggs on the cat's head. One appears each time another player throws an egg.</summary>
     public SceneObject[] eggs;
     public SceneObject face;
     public SceneObject scaredFace;
@@ -42,7 +42,9 @@ public sealed class SubGameBombCatModel : Component
 
     public void SetData(long uid) => UId = uid;
 
-    /// <summary>Goes back to what it did before, also when it is out, has won or holds a bomb.</summary>
+    /// <summary>
+    /// Plays the animation for the cat's current state: out of the round, happy about a victory, afraid of a bomb, or sitting.
+    /// </summary>
     public void PlayIdelAnim() =>
         _Anim.Play(IsOut ? "Die" : Fate == Result.Rwin ? "Cheer" : _BombObj.IsAlive() ? "Fear" : "SittingIdle");
 
@@ -50,7 +52,7 @@ public sealed class SubGameBombCatModel : Component
 
     public void PlayThrowAnim() => _Anim.Play("Throw");
 
-    /// <summary>Runs away for a moment.</summary>
+    /// <summary>Lets the cat run away for a moment.</summary>
     public void PlayRunAnim()
     {
         _Anim.Play("Run");
@@ -59,7 +61,7 @@ public sealed class SubGameBombCatModel : Component
 
     public void SetDefaultMaterial() => fur.Color = IsOut ? Ghost : furColor;
 
-    /// <summary>Turns black from a bomb's smoke, and is clean again later.</summary>
+    /// <summary>Blackens the cat's fur with the smoke of a bomb gift, and cleans it a moment later.</summary>
     public void Blacken(int delay)
     {
         this.After(delay - SootTime, () => fur.Color = Soot);
@@ -75,14 +77,15 @@ public sealed class SubGameBombCatModel : Component
 
     public void SetSitMaterial(bool isDefault) => seat.Color = isDefault ? seatColor : ActiveSeat;
 
-    /// <summary>Out of the round.</summary>
+    /// <summary>Shows that the cat's player is out of the round.</summary>
     public void SetDieSitMaterial()
     {
         seat.Color = fur.Color = Ghost;
         if (_Anim.StateName() != "Die") _Anim.Play("Die");
     }
 
-    /// <summary>Holds a bomb, or doesn't any more: it was put away, or went off.</summary>
+    /// <summary>Shows whether the cat holds a bomb.</summary>
+    /// <param name="isDie">If it doesn't hold one any more, whether the bomb has exploded.</param>
     public void SetBombAnimation(bool isBomb, bool isDie)
     {
         SetGetBombCatFaceMaterial(isBomb);
@@ -100,7 +103,7 @@ public sealed class SubGameBombCatModel : Component
         if (!isDie) PlayIdelAnim();
     }
 
-    /// <summary>Throws the bomb that it holds back on the pile.</summary>
+    /// <summary>Lets the cat throw its defused bomb back onto the deck.</summary>
     public void DefuseBombAnimation(Vector3 pile)
     {
         if (!_BombObj.IsAlive()) return;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows for a moment what a card does, and goes.</summary>
+/// <summary>A notice that shows the effect of a played card in Bomb Cat for three seconds.</summary>
 public abstract class SubGameBombCatNotice : UISubPopWindow
 {
     private const float _ShowTime = 3;

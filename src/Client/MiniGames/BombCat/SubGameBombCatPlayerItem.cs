@@ -5,7 +5,7 @@ using Result = DefProto.BombCat.Types.Player.Types.Result;
 
 namespace Client;
 
-/// <summary>A player at the table: cards, time, and a tap on the head plays a card at them or offers a gift.</summary>
+/// <summary>A player at the table in Bomb Cat. Clicking their portrait uses the selected card on them, or opens the gift window.</summary>
 public sealed class SubGameBombCatPlayerItem : Component
 {
     private const int LongestName = 4;
@@ -30,7 +30,7 @@ public sealed class SubGameBombCatPlayerItem : Component
     [NotASetting]
     public PlayerInfo? PlayerData { get; private set; }
 
-    /// <summary>Whoever only watches has nothing to throw.</summary>
+    /// <summary>Whether the player at this client is a spectator, who can't throw gifts.</summary>
     private static bool IsSpectator => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.IsSpectator != false;
 
     public void SetBombCatPlayerData(PlayerInfo data)
@@ -45,7 +45,7 @@ public sealed class SubGameBombCatPlayerItem : Component
         Spare();
     }
 
-    /// <summary>No card is aimed at this player any more.</summary>
+    /// <summary>Stops offering this player as the target of a card.</summary>
     public void Spare()
     {
         _ArrowObj.IsActive = false;

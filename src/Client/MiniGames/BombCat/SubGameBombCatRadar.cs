@@ -1,13 +1,13 @@
 namespace Client;
 
-/// <summary>Somebody looks for the next bomb; only they read where it is.</summary>
+/// <summary>A notice that a player of Bomb Cat is searching the deck for a bomb. Only this player sees the result.</summary>
 public sealed class SubGameBombCatRadar : SubGameBombCatNotice
 {
     private const float SearchTime = 1;
 
     public Text _PosText;
 
-    /// <summary>What the others go on reading.</summary>
+    /// <summary>Says that the search is going on. The other players see this text until the notice closes.</summary>
     public SceneObject search;
 
     private bool _IsSelf;
@@ -29,6 +29,7 @@ public sealed class SubGameBombCatRadar : SubGameBombCatNotice
         search.IsActive = false;
     }
 
-    /// <param name="Pos">Counted from 1.</param>
+    /// <summary>The result of the search for a bomb.</summary>
+    /// <param name="Pos">The bomb's position in the deck, starting at 1.</param>
     public sealed record BombCatRadarData(int Pos, bool IsSelf);
 }

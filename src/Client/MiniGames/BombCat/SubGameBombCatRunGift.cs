@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Something to throw at one of the others, in the middle of the game.</summary>
+/// <summary>The window in which a player buys something to throw at another player during a round of Bomb Cat.</summary>
 public sealed class SubGameBombCatRunGift : SubGameBombCatGiftWindow
 {
     private long target;

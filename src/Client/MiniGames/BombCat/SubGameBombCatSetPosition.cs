@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>Where the defused bomb goes in the pile. The table closes it when the bomb lies there.</summary>
+/// <summary>The window in which a player of Bomb Cat chooses where to put their defused bomb back into the deck.</summary>
 public sealed class SubGameBombCatSetPosition : UIPopWindow
 {
     private const int Bottom = -1;
     private const int Anywhere = -2;
 
-    /// <summary>First to fourth.</summary>
+    /// <summary>The buttons for the first to the fourth place in the deck.</summary>
     public SceneObject[] _OrderCardObjArray = [];
     public SceneObject _BottomCardObj;
     public SceneObject _RandomCarObj;

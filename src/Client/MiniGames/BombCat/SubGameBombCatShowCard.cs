@@ -3,7 +3,7 @@ using Phase = DefProto.BombCat.Types.Phase;
 
 namespace Client;
 
-/// <summary>The cards that come next, for the player alone.</summary>
+/// <summary>The window that shows a player the next cards in the deck of Bomb Cat.</summary>
 public sealed class SubGameBombCatShowCard : UIPopWindow<IEnumerable<Card>>
 {
     private static readonly string[] Titles = ["第一张", "第二张", "第三张"];
@@ -28,7 +28,7 @@ public sealed class SubGameBombCatShowCard : UIPopWindow<IEnumerable<Card>>
 
     public void OnClickClose() => Close();
 
-    /// <summary>The server waits with the turn until the player has seen enough.</summary>
+    /// <summary>Tells the server that the player has seen the cards, so that their turn continues.</summary>
     public override void OnClosed()
     {
         base.OnClosed();

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One card of the pile that is looked at.</summary>
+/// <summary>One of the next cards in the deck, which a player of Bomb Cat may look at.</summary>
 public sealed class SubGameBombCatShowCardItem : Component
 {
     public Image _CardImage;

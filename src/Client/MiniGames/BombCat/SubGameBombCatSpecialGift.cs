@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>One special gift, for whoever the player likes, while the round lasts.</summary>
+/// <summary>The window in which a player buys their special gift for another player during a round of Bomb Cat.</summary>
 public sealed class SubGameBombCatSpecialGift : SubGameBombCatGiftWindow
 {
     private protected override string Source => "BombCatSpecialGift";

@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>The turns go the other way round.</summary>
+/// <summary>A notice that the direction of play has changed in Bomb Cat.</summary>
 public sealed class SubGameBombCatSteering : SubGameBombCatNotice;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows which cat a bomb is thrown at, wherever the camera goes, until the bomb is there.</summary>
+/// <summary>Marks the cat at which a bomb is being thrown. The mark stays on the cat when the camera moves.</summary>
 public sealed class SubGameBombGift : UITopWindow
 {
     public UIRect _AimRectTrans;

@@ -5,7 +5,7 @@ using Result = DefProto.BombCat.Types.Player.Types.Result;
 
 namespace Client;
 
-/// <summary>The own cards, and playing them.</summary>
+/// <summary>Shows the player's own cards in Bomb Cat, and lets the player use them.</summary>
 public sealed partial class SubGameMainUIBombCat
 {
     private const float WideStep = 174;
@@ -16,7 +16,9 @@ public sealed partial class SubGameMainUIBombCat
     private const float DrawTime = 0.3f;
     private const double ClickTime = 0.8;
 
-    /// <summary>Until then, a further click is the second half of a double click, in milliseconds.</summary>
+    /// <summary>
+    /// Milliseconds after playing a card during which more clicks are ignored, because they may belong to a double click.
+    /// </summary>
     private const int DoubleClickTime = 300;
 
     public SubGameBombCatMainCard _CardTemplate;
@@ -24,18 +26,20 @@ public sealed partial class SubGameMainUIBombCat
 
     private readonly List<SubGameBombCatMainCard> _CardList = [];
 
-    /// <summary>Whom the card that is held up may hit.</summary>
+    /// <summary>The players on whom the selected card can be used.</summary>
     private List<SubGameBombCatPlayerItem> aims = [];
     private double aimEnd = double.NegativeInfinity;
     private bool isPlaying;
 
-    /// <summary>A click that was on its way when the turn ended was meant for a card.</summary>
+    /// <summary>
+    /// Whether the player was still choosing a target a moment ago. A late click on a portrait then doesn't open the gift window.
+    /// </summary>
     internal bool HasJustAimed => World.Time.RealNow - aimEnd < ClickTime;
 
-    /// <summary>The own cards as they lie: ways out first, then as they came.</summary>
+    /// <summary>The IDs of the player's cards, in the order in which they are shown.</summary>
     private readonly List<long> _SelfCardsList = [];
 
-    /// <summary>A card was tapped; 0 when it was put back. Whom another one was aimed at is safe again.</summary>
+    /// <summary>Selects a card and shows its description. If the ID is 0, deselects all cards.</summary>
     public void ChangeSelectCard(long cardId)
     {
         TakeAim(null);
@@ -68,7 +72,7 @@ public sealed partial class SubGameMainUIBombCat
         TakeAim(chosen);
     }
 
-    /// <summary>Plays a card, or hands it over to whoever asks for one. A double click does so once.</summary>
+    /// <summary>Plays a card, or gives it to the player who has asked for one.</summary>
     internal void Play(long card, CardType type, long target = 0)
     {
         if (isPlaying) return;
@@ -84,12 +88,13 @@ public sealed partial class SubGameMainUIBombCat
         }
     }
 
-    /// <param name="card">The card that needs somebody to hit; none to spare everybody.</param>
+    /// <summary>Lets the player choose on whom to use a card.</summary>
+    /// <param name="card">The card, or null to stop choosing.</param>
     private void TakeAim(Card? card)
     {
         if (aims.Count > 0) aimEnd = World.Time.RealNow;
         foreach (var seat in aims) seat.Spare();
-        // Nobody takes anything from themselves, but they may send themselves another turn.
+        // Players can't take cards from themselves, but they can give themselves another turn.
         aims = card is null ? [] : _CurrentPlayerItemList.FindAll(
             seat =>
                 seat.PlayerData is { Result: Result.Rplaying } player
@@ -121,14 +126,18 @@ public sealed partial class SubGameMainUIBombCat
             card.Get<UIRect>()!.Offset = new Vector2((i - (_SelfCardsList.Count - 1) / 2f) * step, 0);
             card.KeepNameFree(i < _SelfCardsList.Count - 1 ? WideStep - step : 0);
         }
-        // Who has decided before their turn need not choose again, nor who looks for somebody to hit, unless a bomb comes between.
+        // Keep the selected card when the cards change. If the player was choosing a target, let them continue unless they have drawn a
+        // bomb.
         ChangeSelectCard(_SelfCardsList.Contains(held) ? held : 0);
         var holdsBomb = cards.Values.Any(card => card.Type == CardType.CtBomb);
         if (isAiming && playButton.IsActive && !holdsBomb && cards.TryGetValue(held, out var aimed)) TakeAim(aimed);
         if (fresh > 0) Reveal(push, fresh);
     }
 
-    /// <summary>A card stays the same thing on the screen whichever others go or come: who presses one gets it.</summary>
+    /// <summary>
+    /// Adds and removes card objects to match the player's cards. Cards that stay keep their object, so that clicks don't reach a different
+    /// card.
+    /// </summary>
     private void TakeUp()
     {
         var before = _CardList.ToList();
@@ -144,7 +153,7 @@ public sealed partial class SubGameMainUIBombCat
         foreach (var card in before.Except(_CardList)) card.Object.Destroy();
     }
 
-    /// <summary>Players see where new cards come from: one by one from the pile, or all from whom they have changed with.</summary>
+    /// <summary>Shows where new cards come from. They come from the deck, or from the player with whom all cards were exchanged.</summary>
     private void Reveal(SCBombCatInfoPush push, int fresh)
     {
         var played = push.Play is { } play ? Game!.GetCardType(play.CardId) : CardType.CtIdle;

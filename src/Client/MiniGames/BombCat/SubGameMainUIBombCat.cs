@@ -5,10 +5,10 @@ using Result = DefProto.BombCat.Types.Player.Types.Result;
 
 namespace Client;
 
-/// <summary>The screen over the table: the seats, the own cards, and what the player may do.</summary>
+/// <summary>The screen of Bomb Cat, with the players at the table, the player's own cards, and the buttons for their turn.</summary>
 public sealed partial class SubGameMainUIBombCat : UITopWindow
 {
-    /// <summary>In the order of the table's places.</summary>
+    /// <summary>The players at the table, in the order of the seats.</summary>
     public SubGameBombCatPlayerItem[] _BombCatPlayerArray = [];
     public SceneObject drawButton;
     public SceneObject playButton;
@@ -25,7 +25,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
     public SceneObject _TargetPlayerSelectObj;
     public SceneObject _RequestObj;
 
-    /// <summary>The player is out while the others play on.</summary>
+    /// <summary>Tells the player that they are out, while the others go on playing.</summary>
     public SceneObject outMark;
 
     private readonly List<SubGameBombCatPlayerItem> _CurrentPlayerItemList = [];
@@ -33,7 +33,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
     private bool isRobbed;
     private long _StartTime;
 
-    /// <summary>The player chooses somebody for a card.</summary>
+    /// <summary>Whether the player is choosing on whom to use a card.</summary>
     public bool _IsUsingCard => _MaskObj.IsActive;
 
     private static long OwnUid => DataManager.Instance.uid;
@@ -44,7 +44,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
 
     public void OnClickDrawCard() => GameService.Instance.CSBombCatDraw();
 
-    /// <summary>Changes all own cards, once, for money.</summary>
+    /// <summary>Buys new cards for the player. This is possible once, before the first turn.</summary>
     public void OnClickExchangeCard()
     {
         if (Game?.BombCatInfoData?.Config is not { } offer
@@ -104,7 +104,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
         var self = push.Players.GetValueOrDefault(OwnUid);
         var isRunning = push.Phase == Phase.Running && push.CurrentPlayerUid != 0;
         _RunGiftObj.IsActive = isRunning && self?.SpecialGift is not null;
-        // Others may still be on their way to the table.
+        // The cards aren't dealt until all players have arrived.
         var isLaid = push.Players.Count > 0;
         _SurpluseNumTxt.Value = isLaid ? $"{push.DrawDeckCount}张" : "";
         _ProbabilityTxt.Value = isLaid ? $"{(int)(push.DrawBombPercent * 100)}%" : "";

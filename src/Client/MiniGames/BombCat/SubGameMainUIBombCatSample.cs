@@ -15,7 +15,7 @@ public sealed class SubGameMainUIBombCatSample : Sample
 
     public void OwnTurn() => Table();
 
-    /// <summary>The cards may still be changed.</summary>
+    /// <summary>The cards have been dealt, and the player can still buy new ones.</summary>
     public void Dealt()
     {
         var info = Table();
@@ -32,7 +32,7 @@ public sealed class SubGameMainUIBombCatSample : Sample
         World.Current.FindFirst<SubGameMainUIBombCat>()!.ChangeSelectCard(card.Id);
     }
 
-    /// <summary>Four sit at the table; the player is the first of them.</summary>
+    /// <summary>Starts a round with four players. The first of them is the player at this client.</summary>
     internal static SCBombCatInfoPush Table()
     {
         Start();

@@ -2,7 +2,7 @@ using SimpleTweenFramework;
 
 namespace Client;
 
-/// <summary>A brick: on the ground, on somebody's back, or in a bridge.</summary>
+/// <summary>A brick in the bridge race. It lies on the ground, on a racer's back or in a bridge.</summary>
 public sealed class BridgeRaceBrick : AdvanceComponent
 {
     private const float FlightTime = 0.25f;
@@ -19,11 +19,11 @@ public sealed class BridgeRaceBrick : AdvanceComponent
     [NotASetting]
     public BrickState state { get; private set; }
 
-    /// <summary>0 for bricks that the server doesn't know.</summary>
+    /// <summary>The ID of a brick on the ground, or 0 for bricks that the server doesn't know.</summary>
     [NotASetting]
     public long brickId { get; private set; }
 
-    /// <summary>Whose colour it has; 0 for nobody's.</summary>
+    /// <summary>The team whose colour the brick has, or 0 if it belongs to no team.</summary>
     [NotASetting]
     public int teamID { get; private set; }
 
@@ -33,7 +33,7 @@ public sealed class BridgeRaceBrick : AdvanceComponent
     [NotASetting]
     public bool inCollecting { get; private set; }
 
-    /// <summary>When somebody last asked for it, in real time.</summary>
+    /// <summary>When a racer last asked the server for this brick, in seconds of real time.</summary>
     [NotASetting]
     public double tryCollectTime { get; private set; } = -RetryTime * 2;
 
@@ -51,7 +51,7 @@ public sealed class BridgeRaceBrick : AdvanceComponent
         Transform.LocalPosition = pos;
     }
 
-    /// <summary>Puts it among others on somebody's back or in a bridge.</summary>
+    /// <summary>Attaches the brick to a racer's back or to a bridge.</summary>
     public void PutOn(SceneObject? pile, BrickState state, Vector3 place)
     {
         Object.SetParent(pile);
@@ -68,7 +68,7 @@ public sealed class BridgeRaceBrick : AdvanceComponent
 
     public void TryCollect() => tryCollectTime = World.Time.RealNow;
 
-    /// <summary>Flies to whoever has got it.</summary>
+    /// <summary>Lets the brick fly to the racer who has picked it up.</summary>
     public void CollectToPlayer(BridgeRacePlayer player)
     {
         inCollecting = true;

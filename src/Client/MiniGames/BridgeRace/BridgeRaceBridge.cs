@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Stairs to the next level, which a team lays brick by brick.</summary>
+/// <summary>Stairs to the next level of the bridge race. A team builds them brick by brick.</summary>
 public sealed class BridgeRaceBridge : AdvanceComponent
 {
     private const float StepSize = 0.19f;
@@ -11,24 +11,24 @@ public sealed class BridgeRaceBridge : AdvanceComponent
     public int MaxBrickCount = 100;
     public SceneObject nodeBricksContainer;
 
-    /// <summary>Stops the viewer where the bricks end, or at the foot of a bridge that isn't the team's.</summary>
+    /// <summary>Stops the player where the bricks end, or at the foot of a bridge that their team doesn't own.</summary>
     public SceneObject nodeBlockSelf;
 
-    /// <summary>Shows how far the bridge is.</summary>
+    /// <summary>A transparent brick that shows where the next brick will be laid.</summary>
     public SceneObject nodeBlockAll;
 
-    /// <summary>Where the next brick is laid from.</summary>
+    /// <summary>Racers must be close to this object to lay the next brick.</summary>
     public SceneObject nodeFront;
 
-    /// <summary>Keeps those above from walking down where nothing is yet.</summary>
+    /// <summary>Keeps racers on the upper level from walking down an unfinished bridge.</summary>
     public SceneObject? nodeGate;
 
-    /// <summary>Points at the next step, or at the foot of stairs that lead all the way up.</summary>
+    /// <summary>An arrow that shows the player the next step to build, or the foot of a finished bridge.</summary>
     public SceneObject? nodeGuide;
 
     private readonly List<BridgeRaceBrick> brickList = [];
 
-    /// <summary>0 while it belongs to nobody.</summary>
+    /// <summary>The team that owns the bridge, or 0 if no team does.</summary>
     [NotASetting]
     public int teamID { get; private set; }
 
@@ -53,7 +53,7 @@ public sealed class BridgeRaceBridge : AdvanceComponent
         SetBrickCount(data.CurBricks);
     }
 
-    /// <summary>A bridge that changes hands changes its colour.</summary>
+    /// <summary>Gives the bridge to a team, and changes the colour of its bricks.</summary>
     public void SetTeamID(int team)
     {
         var laid = brickList.Count;
@@ -71,7 +71,8 @@ public sealed class BridgeRaceBridge : AdvanceComponent
         UpdateBlockNodeState();
     }
 
-    /// <returns>False when there is no such brick.</returns>
+    /// <summary>Adds a brick to the top of the bridge.</summary>
+    /// <returns>False if the brick's model can't be loaded.</returns>
     public bool AddBrick(bool updateBlock) => BridgeRaceBrick.CreateBrick(teamID) is { } brick && AddBrick(brick, updateBlock);
 
     public bool AddBrick(BridgeRaceBrick brick, bool updateBlock)

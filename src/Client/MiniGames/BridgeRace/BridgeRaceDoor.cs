@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A door that gives whoever runs through it something.</summary>
+/// <summary>A door in the bridge race. Racers who run through it get bricks, or an advantage for some time.</summary>
 public sealed class BridgeRaceDoor : AdvanceComponent
 {
     private const double RetryTime = 2;
@@ -9,7 +9,7 @@ public sealed class BridgeRaceDoor : AdvanceComponent
     private const int DoublePickup = 4;
     private const int MoreBricks = 5;
 
-    /// <summary>One look for each row of the table, in its order.</summary>
+    /// <summary>The models for the different kinds of doors, in the order of their IDs.</summary>
     public SceneObject[] displayTransformsArray;
     public SceneObject nodeDisplayContainer;
     public Particles nodeSmoke;
@@ -55,7 +55,7 @@ public sealed class BridgeRaceDoor : AdvanceComponent
 
     public void TryCollect() => tryCollectTime = World.Time.RealNow;
 
-    /// <summary>Goes up in smoke behind whoever has run through it.</summary>
+    /// <summary>Lets the door disappear in smoke after a racer has run through it.</summary>
     public void CollectToPlayer(BridgeRacePlayer player)
     {
         inCollecting = true;

@@ -2,7 +2,9 @@ using MachineType = DefProto.BridgeRace.Types.MachineType;
 
 namespace Client;
 
-/// <summary>Something in the racers' way. All clients see it move alike, since it goes by the server's clock.</summary>
+/// <summary>
+/// An obstacle in the bridge race, such as a bomb or spikes. It follows the server's clock, so that all clients show the same movement.
+/// </summary>
 public abstract class BridgeRaceMachine : AdvanceComponent
 {
     private long deadTime;
@@ -21,7 +23,7 @@ public abstract class BridgeRaceMachine : AdvanceComponent
 
     protected SubGameBridgeRace? subGame { get; private set; }
 
-    /// <summary>Milliseconds until its end; negative after it.</summary>
+    /// <summary>Milliseconds until the machine disappears. Negative after that.</summary>
     protected long TimeLeft => deadTime < 1 ? long.MaxValue : deadTime - TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
 
     public static TableBridgeRace_Machine? GetMachineTable(int machineType) =>
@@ -45,7 +47,8 @@ public abstract class BridgeRaceMachine : AdvanceComponent
         InitMachineState();
     }
 
-    /// <param name="dir">From the machine to the racer, level.</param>
+    /// <summary>Called when a racer touches the machine.</summary>
+    /// <param name="dir">Horizontal direction from the machine to the racer.</param>
     public virtual void TriggerPlayer(BridgeRacePlayer player, Vector3 dir) { }
 
     public virtual void UntriggerPlayer(BridgeRacePlayer player) { }

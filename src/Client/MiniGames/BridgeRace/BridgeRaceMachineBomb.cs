@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Ticks, trembles and explodes.</summary>
+/// <summary>A bomb in the bridge race. It trembles for a second before it explodes.</summary>
 public sealed class BridgeRaceMachineBomb : BridgeRaceMachine
 {
     private const float BOMB_RANGE = 2;

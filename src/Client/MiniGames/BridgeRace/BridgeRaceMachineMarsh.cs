@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Slows whoever wades in it.</summary>
+/// <summary>A marsh in the bridge race, which slows down the racers who walk through it.</summary>
 public sealed class BridgeRaceMachineMarsh : BridgeRaceMachine
 {
     private readonly List<BridgeRacePlayer> triggerPlayers = [];

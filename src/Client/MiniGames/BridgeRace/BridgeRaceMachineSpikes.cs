@@ -2,14 +2,14 @@ using SpikesState = DefProto.BridgeRace.Types.Machine.Types.SpikesState;
 
 namespace Client;
 
-/// <summary>Spikes that come out of the ground and go back, in turn.</summary>
+/// <summary>Spikes in the bridge race, which come out of the ground at regular intervals.</summary>
 public sealed class BridgeRaceMachineSpikes : BridgeRaceMachine
 {
     private const double ReportPause = 0.2;
 
     public Animator anim;
 
-    /// <summary>Who stands here, and when that was last reported, in real time.</summary>
+    /// <summary>The racers on the spikes, and when their last hit was reported to the server, in seconds of real time.</summary>
     private readonly Dictionary<BridgeRacePlayer, double> inAreaPlayers = [];
     private readonly List<BridgeRacePlayer> due = [];
     private long timeOffset;

@@ -1,11 +1,11 @@
 namespace Client;
 
-/// <summary>Arms that go round and sweep racers away.</summary>
+/// <summary>A rotating wheel in the bridge race, whose arms knock racers away.</summary>
 public sealed class BridgeRaceMachineWheel : BridgeRaceMachine
 {
     public Animator anim;
 
-    /// <summary>The state in which it turns.</summary>
+    /// <summary>Name of the animation that rotates the wheel.</summary>
     public string animationClip = "Turn";
 
     public override void TriggerPlayer(BridgeRacePlayer player, Vector3 dir)
@@ -15,7 +15,7 @@ public sealed class BridgeRaceMachineWheel : BridgeRaceMachine
 
     protected override void InitMachineState()
     {
-        // It has been going round since its start, for everybody.
+        // Start in the middle of the animation, so that all clients show the wheel in the same position.
         if (anim.ClipLength(animationClip) is not (> 0 and var length)) return;
         var passed = (TimeUtil.GetServerTimeStampToMilliseconds() - startTime) / 1000f % length / length;
         anim.Play(animationClip, 0, passed < 0 ? passed + 1 : passed);

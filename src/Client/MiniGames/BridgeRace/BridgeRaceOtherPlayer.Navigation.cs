@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>How a bot that this client moves finds its way.</summary>
+/// <summary>Finds the way for the residents in the bridge race. One player's client does this for all of them.</summary>
 public sealed partial class BridgeRaceOtherPlayer
 {
     private const float Arrived = 0.2f;
     private const float Moved = 0.1f;
 
-    /// <summary>The room that a racer needs, and how fast a bot gives way.</summary>
+    /// <summary>Distance to other racers below which a resident moves aside.</summary>
     private const float Room = 0.8f;
     private const float GiveWaySpeed = 2;
 
@@ -36,7 +36,9 @@ public sealed partial class BridgeRaceOtherPlayer
 
     public TargetType GetTargetType() => targetType;
 
-    /// <param name="arrived">Hears whether the target was reached; not called when another takes its place.</param>
+    /// <summary>Sends the resident to a brick.</summary>
+    /// <param name="arrived">Called with true when the resident has arrived, or with false if the brick is gone. Not called if the resident
+    /// gets another target first.</param>
     public void SetTarget(BridgeRaceBrick brick, Action<bool>? arrived)
     {
         targetBrick = brick;
@@ -107,7 +109,7 @@ public sealed partial class BridgeRaceOtherPlayer
         agentIsStop = agent.IsStopped = true;
     }
 
-    /// <summary>The point of the walkable ground that is nearest to another.</summary>
+    /// <summary>Finds the point on walkable ground that is nearest to another point.</summary>
     public bool GetNearestPosition(Vector3 point, out Vector3 ground)
     {
         foreach (var distance in DetectDistances)
@@ -122,11 +124,11 @@ public sealed partial class BridgeRaceOtherPlayer
         AgentStop();
     }
 
-    /// <summary>Somebody else's client may go on with the bot from here.</summary>
+    /// <summary>Starts or stops moving the resident, because another player's client can take over at any time.</summary>
     public override void UpdateControlFlag()
     {
         base.UpdateControlFlag();
-        // The agent moves its object in frames, not in steps.
+        // Smooth only movements that come in physics steps. This client's navigation moves the resident in every frame.
         Get<StepSmoothing>()?.Enabled = !ControlBySelf();
         if (ControlBySelf()) return;
         AgentStop();
@@ -182,7 +184,9 @@ public sealed partial class BridgeRaceOtherPlayer
         }
     }
 
-    /// <summary>Those who run for the same thing run beside each other, not in one place.</summary>
+    /// <summary>
+    /// Moves the resident away from racers who are too close. Otherwise, residents with the same target would run in the same place.
+    /// </summary>
     private void KeepApart()
     {
         var place = Transform.Position;
@@ -191,11 +195,11 @@ public sealed partial class BridgeRaceOtherPlayer
         {
             var way = place - other.Transform.Position;
             if (other == this || way.Length() >= Room) continue;
-            // Who stands in the very same place goes to a side of their own.
+            // Two racers in exactly the same place have no direction away from each other, so give them opposite ones.
             aside += Maths.Normalize((way with { Y = 0 }) + (playerData.uid < other.playerData.uid ? 0.01f : -0.01f) * Transform.Right);
         }
         if (aside == default) return;
-        // Not to the ground found there: on stairs that is the step below, from which they would never get on.
+        // Don't use the ground position from the search. On stairs it would be the step below, and the resident would never get to the top.
         var beside = place + Maths.Normalize(aside) * GiveWaySpeed * World.Time.Delta;
         if (World.Navigation.FindNearest(beside, Moved, out _)) Transform.Position = beside;
     }
@@ -214,7 +218,8 @@ public sealed partial class BridgeRaceOtherPlayer
         SetSpeed(MathF.Round(Maths.Lerp(_speed, agent!.Velocity.Length(), World.Time.Delta * SpeedChangeRate), 3));
     }
 
-    /// <returns>False when the target is gone.</returns>
+    /// <summary>Finds a new path to the resident's target.</summary>
+    /// <returns>False if the target is gone.</returns>
     private bool ResetDestination()
     {
         Vector3? goal = targetType switch

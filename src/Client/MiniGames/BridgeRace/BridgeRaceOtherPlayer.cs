@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>Another racer: one whom the server tells of, or a bot that this client moves.</summary>
+/// <summary>
+/// Another racer in the bridge race. It's either a resident that this client moves, or a racer whose movements come from the server.
+/// </summary>
 public sealed partial class BridgeRaceOtherPlayer : BridgeRacePlayer
 {
     private readonly RemoteMotion pursuit = new();

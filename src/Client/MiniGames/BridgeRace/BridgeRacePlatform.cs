@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>The floor of a level.</summary>
+/// <summary>The floor of one level in the bridge race.</summary>
 public sealed class BridgeRacePlatform : AdvanceComponent
 {
-    /// <summary>1 at the start, 3 at the top.</summary>
+    /// <summary>Number of the level, from 1 at the start to 3 at the top.</summary>
     public int LevelID;
     public SceneObject MinPoint;
     public SceneObject MaxPoint;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How a racer looks.</summary>
+/// <summary>Controls how a racer in the bridge race looks.</summary>
 public abstract partial class BridgeRacePlayer
 {
     private const int DefaultAvatar = 1;
@@ -13,7 +13,7 @@ public abstract partial class BridgeRacePlayer
     private Animator? _subAnim;
     private SceneObject? cupObject;
 
-    /// <summary>Where bricks are carried.</summary>
+    /// <summary>Returns the object on the racer's back that holds their bricks.</summary>
     public SceneObject? GetBackNode() => avatarBackContainer;
 
     public void SetAvatar(int avatarID)
@@ -38,7 +38,7 @@ public abstract partial class BridgeRacePlayer
         Util.DestroySceneObject(old);
     }
 
-    /// <summary>Puts the racer on the podium.</summary>
+    /// <summary>Puts the racer on the podium after the race.</summary>
     public void SetHangingPoint(Transform point) => Object.ChangeParent(point.Object, reset: true);
 
     public void ClearHangingPoint()
@@ -52,10 +52,10 @@ public abstract partial class BridgeRacePlayer
         if (number is 1 or 2) _anim?.SetBool($"Celebrate{number}", true);
     }
 
-    /// <summary>Looks up to where it hangs.</summary>
     public void LaughAtCamera() => _anim?.SetBool("LookUp", true);
 
-    /// <param name="rank">0 for no cup.</param>
+    /// <summary>Puts a cup into the racer's hand.</summary>
+    /// <param name="rank">The rank for which the cup is, or 0 for no cup.</param>
     public void AddCupInHand(int rank)
     {
         Util.DestroySceneObject(cupObject);

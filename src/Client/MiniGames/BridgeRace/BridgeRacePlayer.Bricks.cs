@@ -2,22 +2,24 @@ using SimpleTweenFramework;
 
 namespace Client;
 
-/// <summary>The bricks on a racer's back: how they come there, and where they go.</summary>
+/// <summary>Lets a racer pick up bricks, carry them on their back and lay them on a bridge.</summary>
 public abstract partial class BridgeRacePlayer
 {
     private const float BrickHeight = 0.2f;
     private const float BrickReach = 3;
     private const int MostDrops = 5;
 
-    /// <summary>From this brick on a pile can hide what lies behind it.</summary>
+    /// <summary>
+    /// Number of bricks at the bottom of a pile that are always fully visible, because they are too low to hide anything.
+    /// </summary>
     private const int LowPile = 4;
     private const float SeenThrough = 0.3f;
 
-    /// <summary>The pile pales by so much from brick to brick: it doesn't seem to be cut in two.</summary>
+    /// <summary>How much more transparent each brick is than the one below, so that the pile fades out gradually.</summary>
     private const float Paling = 0.25f;
     private const float FadeTime = 0.25f;
 
-    /// <summary>The server takes bricks as fast as this, in seconds of real time; a bot that is refused has to wait for its mate.</summary>
+    /// <summary>Seconds between two bricks that a racer lays. The server refuses bricks that come faster.</summary>
     private const double BuildPause = 0.06;
     private const double BotPause = 0.5;
 
@@ -40,7 +42,8 @@ public abstract partial class BridgeRacePlayer
         while (brickList.Count < count && AddBrick()) { }
     }
 
-    /// <returns>False when there is no such brick.</returns>
+    /// <summary>Adds a brick to the pile on the racer's back.</summary>
+    /// <returns>False if the brick's model can't be loaded.</returns>
     public bool AddBrick()
     {
         if (BridgeRaceBrick.CreateBrick(teamID) is not { } brick) return false;
@@ -56,8 +59,7 @@ public abstract partial class BridgeRacePlayer
     }
 
     /// <summary>
-    /// A pile that stands before what the player wants to see makes way: their own lets it shine through, of others' only the
-    /// lowest bricks stay.
+    /// Fades out the racer's pile of bricks while it blocks the player's view. The player's own pile stays partly visible.
     /// </summary>
     public void LetSeeThrough(bool isOn)
     {
@@ -73,7 +75,7 @@ public abstract partial class BridgeRacePlayer
 
     public void RemoveBrick() => Util.DestroySceneObject(TakeTop());
 
-    /// <summary>The racer has got a brick: it flies here first.</summary>
+    /// <summary>Lets a brick that the racer has picked up fly to them.</summary>
     public virtual void CollectBrick(BridgeRaceBrick brick)
     {
         brickCollectingCount++;
@@ -84,7 +86,7 @@ public abstract partial class BridgeRacePlayer
     public void CollectBrickEnd()
     {
         brickCollectingCount--;
-        // Nobody carries bricks on the podium.
+        // Racers on the podium don't carry bricks.
         if (freeze) return;
         if (brickCollectingCount == 0) SetBrickCount(newBrickCount);
         else AddBrick();
@@ -99,7 +101,7 @@ public abstract partial class BridgeRacePlayer
 
     public void LeaveBridge() => curBridge = null;
 
-    /// <summary>Tells the player once why no brick can be laid here.</summary>
+    /// <summary>Tells the player once why they can't lay bricks on this bridge.</summary>
     public void CheckBridgeNotice()
     {
         if (!isSelf || subGame is not { } game || curBridge is not { } bridge || bridge.levelID != game.GetPlayerLevelID(this)) return;
@@ -121,7 +123,7 @@ public abstract partial class BridgeRacePlayer
         return top;
     }
 
-    /// <summary>Asks for all free bricks within reach.</summary>
+    /// <summary>Asks the server for all free bricks within the racer's reach.</summary>
     private void BrickCheck()
     {
         if (subGame is not { GameActing: true } game) return;
@@ -135,7 +137,7 @@ public abstract partial class BridgeRacePlayer
         }
     }
 
-    /// <summary>Lays bricks as fast as the server takes them, however long its answers take.</summary>
+    /// <summary>Lays bricks at a fixed pace, without waiting for the server's answers.</summary>
     private void BridgeCheck()
     {
         if (subGame is not { GameActing: true } || brickList.Count == 0 || curBridge is not { } bridge) return;
@@ -148,7 +150,7 @@ public abstract partial class BridgeRacePlayer
         }, (_, _) => nextBuild = Math.Max(nextBuild, isSelf ? 0 : World.Time.RealNow + BotPause));
     }
 
-    /// <summary>A brick falls off the back, lies for a moment and sinks into the ground.</summary>
+    /// <summary>Lets a brick fall off the racer's back and sink into the ground.</summary>
     private void ShowBrickDrop()
     {
         if (brickList.Count == 0 && !AddBrick()) return;

@@ -3,7 +3,7 @@ using Buff = DefProto.BridgeRace.Types.Buff;
 
 namespace Client;
 
-/// <summary>What doors and marshes do to a racer for a while.</summary>
+/// <summary>Applies the temporary effects of doors and marshes to a racer, such as a higher speed.</summary>
 public abstract partial class BridgeRacePlayer
 {
     private const float DefaultMaxMoveSpeed = 4;
@@ -15,7 +15,7 @@ public abstract partial class BridgeRacePlayer
     private SceneObject? speedUpEffect;
     private SceneObject? multiplePickupEffect;
 
-    /// <summary>In units a second.</summary>
+    /// <summary>The racer's maximum speed, in units per second.</summary>
     public float MaxMoveSpeed { get; private set; } = DefaultMaxMoveSpeed;
 
     public float bufDoorSpeedUp { get; private set; } = 1;
@@ -45,7 +45,7 @@ public abstract partial class BridgeRacePlayer
 
     public virtual void UpdateMaxSpeed() => MaxMoveSpeed = bufDoorSpeedUp * DefaultMaxMoveSpeed * bufMarshSpeedRatio;
 
-    /// <summary>The buffs that work, a line each, for those who build the game.</summary>
+    /// <summary>Lists the racer's active effects for developers, one in each line.</summary>
     public string OnDebugText()
     {
         var now = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What a racer runs into: names tell what it is.</summary>
+/// <summary>Handles what a racer touches, such as bridges, doors and machines. The name of the touched object says what it is.</summary>
 public abstract partial class BridgeRacePlayer : ITriggerListener
 {
     public void OnTriggerEnter(Collider other)

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Client;
 
-/// <summary>Falls, and standing still.</summary>
+/// <summary>Handles falls, and other times when a racer can't move.</summary>
 public abstract partial class BridgeRacePlayer
 {
     private const float FallTime = 1.5f;
@@ -24,7 +24,7 @@ public abstract partial class BridgeRacePlayer
     public void PlayFallWithDirection(int dropCount, Vector3 dir)
     {
         PlayFall(dropCount);
-        // Where anybody else is thrown to, their own client tells.
+        // Throw only racers that this client moves. The positions of the others come from their own clients.
         if (ControlBySelf()) BeatAway(dir);
     }
 
@@ -41,7 +41,7 @@ public abstract partial class BridgeRacePlayer
 
     public void FreezeInSeconds(float seconds) => freezeTime = World.Time.RealNow + seconds;
 
-    /// <summary>Nothing of the race flies about whoever stands on the podium.</summary>
+    /// <summary>Stops the racer and hides their effects, because they are standing on the podium.</summary>
     public virtual void Freeze()
     {
         freeze = true;
@@ -63,14 +63,14 @@ public abstract partial class BridgeRacePlayer
         SetSpeed(0);
     }
 
-    /// <summary>Where the racer is comes from the server, or goes there.</summary>
+    /// <summary>Returns whether the racer's position is exchanged with the server.</summary>
     public bool SyncWithServer() => !pauseSyncFlag;
 
     private IEnumerator BeatBackFlow(Vector3 hitDir)
     {
         for (var timer = 0f; timer < BeatTime; timer += World.Time.Delta)
         {
-            // As it moves otherwise: the player's racer in steps, a bot in frames.
+            // Use the same time steps as for other movements: physics steps for the player, frames for a resident.
             yield return isSelf ? Wait.Step : null;
             controller?.Move(hitDir * (BeatSpeed * World.Time.Delta));
         }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How racers move in each physics step, and how others get to know where they are.</summary>
+/// <summary>Moves racers in every physics step, and sends their positions to the server.</summary>
 public abstract partial class BridgeRacePlayer
 {
     protected const float SpeedChangeRate = 10;
@@ -11,12 +11,12 @@ public abstract partial class BridgeRacePlayer
     protected CapsuleCharacter? controller;
     protected float _speed;
 
-    /// <summary>Where the racer heads, in degrees.</summary>
+    /// <summary>The direction in which the racer turns, in degrees.</summary>
     protected float _targetRotation;
     protected float _verticalVelocity;
     protected bool grounded = true;
 
-    /// <summary>After a leap, one move is left out.</summary>
+    /// <summary>Whether to skip the next movement, because the racer has just been teleported.</summary>
     protected bool skipMoveUpdate;
 
     private float syncDelta;
@@ -37,7 +37,7 @@ public abstract partial class BridgeRacePlayer
         _anim?.SetFloat("MoveSpeed", speed * 0.5f);
     }
 
-    /// <summary>Where the server says that the racer is.</summary>
+    /// <summary>Stores a racer's position and speed that the server has sent.</summary>
     public virtual void UpdateData(DefProto.SyncPlayer dat)
     {
         if (!SyncWithServer() || dat.Transform is not { Position: not null } place || dat.Uid == DataManager.Instance.uid) return;
@@ -61,13 +61,13 @@ public abstract partial class BridgeRacePlayer
 
     protected virtual void SyncPosition()
     {
-        // What was not told during a pause is not made up for afterwards.
+        // Reset the timer during a pause. Otherwise, it would cause many updates at once afterwards.
         syncDelta = SyncWithServer() ? syncDelta + World.Time.Step : 0;
         if (syncDelta < syncInterval) return;
         syncDelta -= syncInterval;
         var place = Transform.LocalPosition;
         var sent = playerData;
-        // Others would see who runs against something run on behind it.
+        // Send a speed of 0 for a player who is blocked by an obstacle. Otherwise, others would see them run through it.
         var speed = isSelf && controller?.IsHeldUp == true ? 0 : _speed;
         if (Maths.Near(place, sent.position)
             && _targetRotation == sent.rotation

@@ -3,8 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>
-/// Somebody in the race. The server decides what comes of all that a racer does; a client reports for its own racer, and
-/// the host's client for the bots.
+/// A racer in the bridge race. Each client reports what its own racer does, and one client also reports for the residents.
 /// </summary>
 public abstract partial class BridgeRacePlayer : AdvanceComponent
 {
@@ -16,7 +15,7 @@ public abstract partial class BridgeRacePlayer : AdvanceComponent
 
     public bool isControlBySelf { get; private set; }
 
-    /// <summary>1 for a bot.</summary>
+    /// <summary>1 for a resident, 0 for a player.</summary>
     [NotASetting]
     public int isAI { get; private set; }
 
@@ -35,7 +34,7 @@ public abstract partial class BridgeRacePlayer : AdvanceComponent
         };
         var controller = made.Add<CapsuleCharacter>();
         (controller.Slope, controller.Step, controller.Skin) = (45, 0.15f, 0.08f);
-        // Raised by the skin, so that the feet touch the ground.
+        // Raise the capsule by the width of its skin, so that the feet touch the ground.
         (controller.Center, controller.Radius, controller.Height) = (new Vector3(0, 0.8f + controller.Skin, 0), 0.3f, 1.6f);
         made.Add<StepSmoothing>();
         return isSelf ? made.Add<BridgeRaceSelfPlayer>() : made.Add<BridgeRaceOtherPlayer>();
@@ -60,7 +59,7 @@ public abstract partial class BridgeRacePlayer : AdvanceComponent
         playerTip = subGame?.mainUI?.AddPlayerTip(this);
     }
 
-    /// <summary>What the server keeps about the racer has changed.</summary>
+    /// <summary>Applies the server's data about the racer, such as their team and their number of bricks.</summary>
     public virtual void UpdateGameData(BridgeRace.Types.Player dat)
     {
         SetTeamID(dat.TeamId);
@@ -81,7 +80,7 @@ public abstract partial class BridgeRacePlayer : AdvanceComponent
 
     public int GetTeamID() => teamID;
 
-    /// <summary>Racers wear their team's colour.</summary>
+    /// <summary>Assigns the racer to a team, and shows them in the team's colour.</summary>
     public void SetTeamID(int team)
     {
         if (avatarObject is not null && team == teamID) return;

@@ -1,19 +1,19 @@
 namespace Client;
 
-/// <summary>What a bot is about.</summary>
+/// <summary>What a resident is doing in the bridge race, such as collecting bricks or building a bridge.</summary>
 public abstract class BridgeRacePlayerAIState(BridgeRaceOtherPlayer player)
 {
-    /// <summary>The level with the end.</summary>
+    /// <summary>Number of the highest level, where the finish is.</summary>
     protected const int MaxLevelID = 3;
 
-    /// <summary>With more bricks than this a bot goes to lay them.</summary>
+    /// <summary>If a resident has more bricks than this, they go to a bridge and lay them.</summary>
     protected const int BrickTakeCount = 30;
 
     protected BridgeRaceOtherPlayer player { get; } = player;
 
     protected SubGameBridgeRace? subGame { get; } = SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>();
 
-    /// <summary>The bridge that the bot stands on, if it is its team's.</summary>
+    /// <summary>The bridge on which the resident is standing, or null if it doesn't belong to their team.</summary>
     private protected BridgeRaceBridge? OwnBridge =>
         player.GetCurBridge() is { } bridge && bridge.teamID == player.GetTeamID() ? bridge : null;
 

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Strolls about at the top.</summary>
+/// <summary>Lets a resident in the bridge race walk about on the highest level.</summary>
 public sealed class BridgeRacePlayerAIStateArrivedEndPoint(BridgeRaceOtherPlayer player) : BridgeRacePlayerAIState(player)
 {
     private bool waiting;

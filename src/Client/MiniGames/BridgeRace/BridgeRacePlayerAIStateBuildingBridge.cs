@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Goes to the team's bridge, and up as far as the bricks reach.</summary>
+/// <summary>Sends a resident in the bridge race to their team's bridge to lay bricks.</summary>
 public sealed class BridgeRacePlayerAIStateBuildingBridge(BridgeRaceOtherPlayer player) : BridgeRacePlayerAIState(player)
 {
     private BridgeRaceBridge? targetBridge;
@@ -52,7 +52,9 @@ public sealed class BridgeRacePlayerAIStateBuildingBridge(BridgeRaceOtherPlayer 
         else GoToBridge();
     }
 
-    /// <summary>Goes up to the next level: with enough bricks to its bridge, else for more.</summary>
+    /// <summary>
+    /// Sends the resident over a finished bridge to the next level. If they have too few bricks, they collect more first.
+    /// </summary>
     private void Pass(BridgeRaceBridge bridge)
     {
         if (player.GetBrickCount() <= BrickTakeCount || subGame?.GetPlatform(bridge.levelID + 1) is not { } platform)

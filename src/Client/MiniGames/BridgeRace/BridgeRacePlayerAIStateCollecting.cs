@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Runs for bricks and doors until there is enough for a bridge.</summary>
+/// <summary>Lets a resident in the bridge race collect bricks until they have enough for a bridge.</summary>
 public sealed class BridgeRacePlayerAIStateCollecting(BridgeRaceOtherPlayer player) : BridgeRacePlayerAIState(player)
 {
     private const int JustBegun = 9;
@@ -20,7 +20,7 @@ public sealed class BridgeRacePlayerAIStateCollecting(BridgeRaceOtherPlayer play
         var level = OwnBridge is { } bridge && bridge.IsFinished()
             ? bridge.levelID + 1
             : OwnBridge?.levelID ?? game.GetPlayerLevelID(player);
-        // At the start not everybody runs for the same bricks.
+        // At the start of the race, choose random bricks, so that the residents don't all run to the same ones.
         var hasBegun = TimeUtil.GetServerTimeStampToMilliseconds_FromCache() - game.beginDeadlineTime > JustBegun;
         var brick = hasBegun ? game.GetNearestBrick(player, level) : game.GetRandomBrick(level);
         var door = game.GetPlayerNearestDoor(player, level);

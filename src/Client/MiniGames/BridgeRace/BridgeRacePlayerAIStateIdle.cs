@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Decides what to begin with.</summary>
+/// <summary>Decides what a resident in the bridge race does first.</summary>
 public sealed class BridgeRacePlayerAIStateIdle(BridgeRaceOtherPlayer player) : BridgeRacePlayerAIState(player)
 {
     public override void Update()

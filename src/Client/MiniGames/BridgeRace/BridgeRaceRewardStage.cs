@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The podium, where the best three teams celebrate.</summary>
+/// <summary>The podium on which the three best teams celebrate after the bridge race.</summary>
 public sealed class BridgeRaceRewardStage : AdvanceComponent
 {
     private const int Places = 3;
@@ -25,7 +25,7 @@ public sealed class BridgeRaceRewardStage : AdvanceComponent
         ResourceManager.Instance.LoadSceneObject(SubGameBridgeRace.Folder + "Cash").ChangeParent(nodeEffects, reset: true);
     }
 
-    /// <summary>The first holds the cup: whose mate has left holds it alone.</summary>
+    /// <summary>Shows the members of a team on the podium. The first one who hasn't left holds the cup.</summary>
     private void ShowTeam(SubGameBridgeRace game, int team, int place)
     {
         if (game.GetPlayerGameDataWithTeamID(team) is not [_, _] mates) return;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The player's own racer, who goes where the stick points.</summary>
+/// <summary>The racer of the player at this client, who is controlled with the joystick.</summary>
 public sealed class BridgeRaceSelfPlayer : BridgeRacePlayer
 {
     private const float RotationSmoothTime = 0.12f;
@@ -10,11 +10,11 @@ public sealed class BridgeRaceSelfPlayer : BridgeRacePlayer
     private float _rotationVelocity;
     private bool rotationNeedUpdate;
 
-    /// <summary>x is the world's x, y its z; at most 1 long.</summary>
+    /// <summary>The direction in which the player wants to move, along the world's x and z axes. Its length is at most 1.</summary>
     [NotASetting]
     public Vector2 MoveVector { get; set; }
 
-    /// <summary>The player pushes against something.</summary>
+    /// <summary>Whether the player is trying to move, but an obstacle blocks them.</summary>
     internal bool IsHeldUp => MoveVector.LengthSquared() > AlmostNothing && controller is { IsHeldUp: true };
 
     public override bool ControlBySelf() => true;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about the bridge race.</summary>
+/// <summary>Names of the events in the bridge race.</summary>
 public static partial class EventType
 {
     public const string BridgeRaceUpdatePush = "bridgerace_update_push";

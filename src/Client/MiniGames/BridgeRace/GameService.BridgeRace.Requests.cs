@@ -2,7 +2,9 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>What racers do. Nobody waits for the answers: what comes of it is pushed to all.</summary>
+/// <summary>
+/// The requests for what racers do in the bridge race. The server sends the results to all clients, so callers needn't wait for an answer.
+/// </summary>
 public sealed partial class GameService
 {
     public void BridgeRacePickUp(

@@ -3,7 +3,7 @@ using Record = DefProto.BridgeRace.Types.Player;
 
 namespace Client;
 
-/// <summary>What is on the course, and who: found in the scene, or made as the server tells of it.</summary>
+/// <summary>Keeps track of the racers, and of all objects on the course of the bridge race.</summary>
 public sealed partial class SubGameBridgeRace
 {
     private readonly List<BridgeRaceDoor> doorList = [];
@@ -17,7 +17,7 @@ public sealed partial class SubGameBridgeRace
     private List<BridgeRaceBridge> allBridges = [];
     private List<BridgeRacePlatform> allPlatforms = [];
 
-    /// <summary>The bricks on the ground, as they came.</summary>
+    /// <summary>The bricks on the ground, in the order in which they appeared.</summary>
     public List<BridgeRaceBrick> GroundBrickList { get; } = [];
 
     public SceneObject? CharacterParent { get; private set; }
@@ -50,7 +50,7 @@ public sealed partial class SubGameBridgeRace
 
     public void CameraFollow(Engine.Transform target) => cameraFollower?.reference = target;
 
-    /// <summary>Shows a spectator somebody else.</summary>
+    /// <summary>Lets a spectator's camera follow another racer.</summary>
     public void ChangeFollowUid() => Follow(curFollowUID);
 
     private void InitWorldItems(IList<DefProto.Player> players)
@@ -74,7 +74,7 @@ public sealed partial class SubGameBridgeRace
         character.Object.SetParent(CharacterParent);
         character.InitData(player);
         netPlayerMap.Add(player.Uid, character);
-        // The server may have told of them before they came.
+        // The server may have sent the racer's data before the racer entered the scene.
         if (playerGameDataMap.TryGetValue(player.Uid, out var record)) character.UpdateGameData(record);
         return character;
     }
@@ -104,7 +104,7 @@ public sealed partial class SubGameBridgeRace
         machineList.Add(machine);
     }
 
-    /// <summary>What somebody was called first they are called to the end.</summary>
+    /// <summary>Stores the server's data about a racer. Their name and picture stay the same until the end of the race.</summary>
     private void UpdatePlayerGameData(Record record)
     {
         if (playerGameDataMap.TryGetValue(record.Id, out var known))
@@ -117,11 +117,11 @@ public sealed partial class SubGameBridgeRace
     {
         if (player.Uid == OwnUid || netPlayerMap.ContainsKey(player.Uid) || IsWatcher(player.Uid)) return;
         AddCharacter(player, isSelf: false);
-        // Residents are there first, but nobody comes to see them.
+        // Residents often arrive first. Choose again, so that a spectator's camera can follow a player instead.
         Follow(0);
     }
 
-    /// <summary>Once the server has told who races, anybody else only watches.</summary>
+    /// <summary>Returns whether a player is only watching. This isn't known until the server has sent the list of racers.</summary>
     private bool IsWatcher(long uid) => playerGameDataMap.Count > 0 && !playerGameDataMap.ContainsKey(uid);
 
     private void OnPlayerExitScene(long uid)
@@ -133,7 +133,8 @@ public sealed partial class SubGameBridgeRace
         Follow(0);
     }
 
-    /// <summary>Has a spectator's camera follow the first of the lobby who is here, but not this one.</summary>
+    /// <summary>Lets a spectator's camera follow the first racer from the lobby.</summary>
+    /// <param name="butNot">A racer to leave out, or 0.</param>
     private void Follow(long butNot)
     {
         if (!isSpectator || FormTeamDataManager.Instance.GetHouseGameData() is not { } lobby) return;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Where the player's way up is, and why it isn't where they push.</summary>
+/// <summary>Shows the player the way up in the bridge race, and explains why they can't use a bridge.</summary>
 public sealed partial class SubGameBridgeRace
 {
     private const float FootReach = 1.6f;
@@ -8,7 +8,7 @@ public sealed partial class SubGameBridgeRace
 
     private double explained;
 
-    /// <summary>Tells the player why a way is closed. Whoever goes on pushing reads it again only after a while.</summary>
+    /// <summary>Shows the player why they can't go on. The time is stored, so that the message isn't repeated too soon.</summary>
     internal void Explain(string why)
     {
         explained = World.Current.Time.RealNow;
@@ -16,8 +16,7 @@ public sealed partial class SubGameBridgeRace
     }
 
     /// <summary>
-    /// Arrows stand at the stairs that the player can go on with: those of the team, whoever has finished them, or free ones. Who has no
-    /// bricks to lay has to find some first.
+    /// Shows arrows at the bridges that the player can use now. Without bricks, this is only a finished bridge of their own team.
     /// </summary>
     private void ShowWay(BridgeRaceSelfPlayer self)
     {
@@ -29,7 +28,7 @@ public sealed partial class SubGameBridgeRace
         }
     }
 
-    /// <summary>Whoever pushes against a barrier reads why, as long as they push.</summary>
+    /// <summary>If a barrier blocks the player, tells them why. The message is repeated while they keep pushing.</summary>
     private void ExplainBarrier(BridgeRaceSelfPlayer self)
     {
         if (!GameActing || !self.IsHeldUp || World.Current.Time.RealNow - explained < TimeToRead) return;

@@ -5,7 +5,7 @@ using Rank = DefProto.BridgeRace.Types.Rank;
 
 namespace Client;
 
-/// <summary>What the server tells of the race.</summary>
+/// <summary>Handles the server's messages during the bridge race.</summary>
 public sealed partial class SubGameBridgeRace
 {
     private const int ResultDelay = 5000;
@@ -35,7 +35,7 @@ public sealed partial class SubGameBridgeRace
         foreach (var player in update.Frame?.Players ?? []) GetPlayer(player.Uid)?.UpdateData(player);
     }
 
-    /// <summary>Takes in what is new or has changed; the rest stays as it is.</summary>
+    /// <summary>Adds new objects to the course, and updates those that have changed. The message doesn't contain anything else.</summary>
     private void OnBridgeRaceUpdatePush(SCBridgeRaceUpdate push)
     {
         foreach (var brick in push.Bricks) AddBrick(brick);
@@ -142,7 +142,7 @@ public sealed partial class SubGameBridgeRace
 
     private void OfferGift()
     {
-        // Whoever has gone on already is asked nothing more.
+        // Don't offer a gift if the player has already closed the result window.
         if (cleared || result is not { m_IsClose: false }) return;
         if (HasGiftOffer)
             UIManager.Instance.ShowSubPopWindow(

@@ -2,7 +2,7 @@ using Record = DefProto.BridgeRace.Types.Player;
 
 namespace Client;
 
-/// <summary>What is where, for bots, bridges and windows.</summary>
+/// <summary>Finds objects and players in the bridge race, such as the nearest brick or a team's bridge.</summary>
 public sealed partial class SubGameBridgeRace
 {
     private const float SameHeight = 0.2f;
@@ -21,7 +21,7 @@ public sealed partial class SubGameBridgeRace
         return bricks.Count == 0 ? null : bricks[World.Current.Random.Next(bricks.Count)];
     }
 
-    /// <summary>The level that somebody stands on, or the highest below them.</summary>
+    /// <summary>Returns the level on which a racer stands. For a racer on a bridge, this is the level below.</summary>
     public BridgeRacePlatform? GetPlayerPlatform(BridgeRacePlayer player)
     {
         var height = player.Transform.Position.Y;
@@ -39,7 +39,9 @@ public sealed partial class SubGameBridgeRace
         return allBridges.Find(bridge => bridge.teamID == team && bridge.levelID == level);
     }
 
-    /// <summary>The team's bridge on the player's level, or the nearest that is still free.</summary>
+    /// <summary>
+    /// Returns the bridge of the racer's team on their level. If the team has none there, returns the nearest free bridge.
+    /// </summary>
     public BridgeRaceBridge? GetBridgeForPlayerLevel(BridgeRacePlayer player)
     {
         var level = GetPlayerLevelID(player);
@@ -61,7 +63,7 @@ public sealed partial class SubGameBridgeRace
 
     public int GetSelfTeamID() => GetSelfGameData()?.TeamId ?? 0;
 
-    /// <summary>0 for who has no place.</summary>
+    /// <summary>Returns the rank of the player's team, or 0 for spectators.</summary>
     public int GetSelfRank()
     {
         var team = GetSelfTeamID();

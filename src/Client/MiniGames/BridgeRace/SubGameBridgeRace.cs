@@ -5,19 +5,16 @@ using Record = DefProto.BridgeRace.Types.Player;
 
 namespace Client;
 
-/// <summary>
-/// Pairs collect bricks, lay stairs to the next level with them, and run to the end. The server decides; this keeps the
-/// course as the server tells of it, and says who may act and when.
-/// </summary>
+/// <summary>The client's side of the bridge race. Teams of two collect bricks, build bridges with them and race to the top.</summary>
 [MiniGame(SubGameType.BridgeRace)]
 public sealed partial class SubGameBridgeRace : SubGameBase
 {
     public const string Folder = "Assets/Art_MiniGame/Content/BridgeRace/";
 
-    /// <summary>The layer of everybody but the player.</summary>
+    /// <summary>The physics layer of all racers except the player's own.</summary>
     internal const string OthersLayer = "OtherPlayer";
 
-    /// <summary>What stops the player alone.</summary>
+    /// <summary>The physics layer of barriers that only stop the player's own racer.</summary>
     private const string BarrierLayer = "BridgeBarrier";
 
     private bool isSpectator;
@@ -28,14 +25,14 @@ public sealed partial class SubGameBridgeRace : SubGameBase
 
     public UISubGameBridgeRaceMain? mainUI { get; private set; }
 
-    /// <summary>Players may act.</summary>
+    /// <summary>Whether the race is on, so that racers may act.</summary>
     public bool GameActing { get; private set; }
 
     public long hostPlayerUID { get; private set; }
 
     public long beginDeadlineTime { get; private set; }
 
-    /// <summary>0 until somebody has reached the end.</summary>
+    /// <summary>When the race ends, in milliseconds of server time. 0 until a team has reached the finish.</summary>
     public long endDeadlineTime { get; private set; }
 
     public Phase Phase => phase;
@@ -87,10 +84,11 @@ public sealed partial class SubGameBridgeRace : SubGameBase
         ExplainBarrier(self);
     }
 
-    /// <summary>Between the camera and whom it follows, who carries a pile, too.</summary>
+    /// <summary>Returns whether a racer may block the camera's view.</summary>
+    /// <param name="offset">The racer's position, relative to the racer that the camera follows.</param>
     private static bool StandsBefore(Vector3 offset) => offset.Z is > -9 and < 0.5f && MathF.Abs(offset.X) < 3;
 
-    /// <summary>Where the player's stick points.</summary>
+    /// <summary>Moves the player's racer in the direction of the joystick.</summary>
     public void MoveInput(float x, float y) => selfPlayer?.MoveVector = GameActing ? new Vector2(x, y) : default;
 
     internal static void PlaySound(string name) => SoundManager.Instance.PlayEffectMusic($"{Folder}Sound/{name}.mp3");

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Lies over the race while a gift plays.</summary>
+/// <summary>Covers the screen of the bridge race while a gift is shown.</summary>
 public sealed class UIBridgeRaceGiftMask : SubGameGiftMask
 {
     private protected override string ShowEvent => EventType.BridgeRaceShowGift;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Offers a gift for the mate.</summary>
+/// <summary>The window after a bridge race that offers the player a gift for their teammate.</summary>
 public sealed class UIBridgeRaceGiftPop : SubGameGiftOffer
 {
     private protected override string Source => "SubGameBridgeRaceGift";

@@ -2,14 +2,14 @@ using Record = DefProto.BridgeRace.Types.Player;
 
 namespace Client;
 
-/// <summary>A team's place during the race.</summary>
+/// <summary>A team in the ranking that is shown during the bridge race.</summary>
 public sealed class UIBridgeRaceMainUIRankItem : UIBridgeRaceRankItem
 {
     private const int LongestName = 10;
 
     public SceneObject bg1;
 
-    /// <summary>Behind the player's own team.</summary>
+    /// <summary>The background for the player's own team.</summary>
     public SceneObject bg2;
     public Text textName1;
     public Text textName2;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The name over a racer.</summary>
+/// <summary>The name above a racer's head in the bridge race.</summary>
 public sealed class UIBridgeRacePlayerTip : Component
 {
     private const float Height = 2;
@@ -22,7 +22,7 @@ public sealed class UIBridgeRacePlayerTip : Component
 
     public void SetTestText(string text) => TestText?.Value = text;
 
-    /// <summary>Puts the name where the camera now sees the racer's head.</summary>
+    /// <summary>Moves the name to where the racer's head is on the screen.</summary>
     public void UpdateTip()
     {
         if (!player.IsAlive()) return;

@@ -3,7 +3,7 @@ using Record = DefProto.BridgeRace.Types.Player;
 
 namespace Client;
 
-/// <summary>A team's place: a medal or a number, two names and the score.</summary>
+/// <summary>A row in a ranking of the bridge race. It shows a team's rank, names and score.</summary>
 public abstract class UIBridgeRaceRankItem : Component
 {
     public SceneObject ndRank1;
@@ -13,11 +13,10 @@ public abstract class UIBridgeRaceRankItem : Component
     public Text textRank;
     public Text textScore;
 
-    /// <summary>The team that the row shows.</summary>
     private int showTeamID;
 
-    /// <summary>Has a list show these teams: rows are made, reused and thrown away.</summary>
-    /// <param name="membersOf">Knows who is in a team.</param>
+    /// <summary>Shows a ranking. Rows are created, reused and removed as needed.</summary>
+    /// <param name="membersOf">Returns the members of a team.</param>
     internal static void ShowAll<T>(List<T> rows, T template, SceneObject parent, List<Rank> ranks, Func<int, List<Record>> membersOf)
         where T : UIBridgeRaceRankItem
     {

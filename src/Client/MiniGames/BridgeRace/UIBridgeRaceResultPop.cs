@@ -3,7 +3,7 @@ using Record = DefProto.BridgeRace.Types.Player;
 
 namespace Client;
 
-/// <summary>How the race has ended.</summary>
+/// <summary>The window that shows the result of the bridge race.</summary>
 public sealed class UIBridgeRaceResultPop : UIPopWindow
 {
     public UIBridgeRaceResultPopRankItem itemTemplate;
@@ -28,7 +28,7 @@ public sealed class UIBridgeRaceResultPop : UIPopWindow
 
     public void OnClickReturn() => Close();
 
-    /// <summary>Whoever closes this window has seen enough, by whichever way.</summary>
+    /// <summary>Tells the server that the player has seen the result, however they have closed the window.</summary>
     public override void OnClosed()
     {
         base.OnClosed();

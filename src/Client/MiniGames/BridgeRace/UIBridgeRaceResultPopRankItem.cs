@@ -2,7 +2,7 @@ using Record = DefProto.BridgeRace.Types.Player;
 
 namespace Client;
 
-/// <summary>A team's place after the race.</summary>
+/// <summary>A team in the ranking after the bridge race.</summary>
 public sealed class UIBridgeRaceResultPopRankItem : UIBridgeRaceRankItem
 {
     public SceneObject bg;
@@ -12,7 +12,7 @@ public sealed class UIBridgeRaceResultPopRankItem : UIBridgeRaceRankItem
     public Text textPlayerName1;
     public Text textPlayerName2;
 
-    /// <summary>Shown until the picture is there.</summary>
+    /// <summary>Shown until the player's own picture has been loaded.</summary>
     public Sprite? defaultAvatarSprite;
 
     private protected override void ShowTeam(Record one, Record other, bool isOwn)

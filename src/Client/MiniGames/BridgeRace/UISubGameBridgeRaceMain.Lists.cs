@@ -3,10 +3,10 @@ using Record = DefProto.BridgeRace.Types.Player;
 
 namespace Client;
 
-/// <summary>The teams in their order, and the names over the racers.</summary>
+/// <summary>Shows the ranking of the teams during the bridge race, and the names above the racers.</summary>
 public sealed partial class UISubGameBridgeRaceMain
 {
-    /// <summary>Where the teams stand.</summary>
+    /// <summary>Contains the ranking of the teams.</summary>
     public SceneObject tabScrollView;
     public UIBridgeRaceMainUIRankItem itemTemplate;
     public UIBridgeRacePlayerTip playerTipTemplate;

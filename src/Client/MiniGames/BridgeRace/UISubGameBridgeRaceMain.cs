@@ -2,7 +2,7 @@ using Phase = DefProto.BridgeRace.Types.Phase;
 
 namespace Client;
 
-/// <summary>The race's screen: how it stands, who leads, who is who, and the stick.</summary>
+/// <summary>The screen of the bridge race, with the countdown, the ranking, the racers' names and the joystick.</summary>
 [RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed partial class UISubGameBridgeRaceMain : UITopWindow
 {
@@ -55,7 +55,7 @@ public sealed partial class UISubGameBridgeRaceMain : UITopWindow
 
     protected override void OnFrame() => UpdateText();
 
-    /// <summary>Everybody stands where they are drawn, and the camera has followed.</summary>
+    /// <summary>Updates the positions of the names after the racers and the camera have moved.</summary>
     protected override void OnAfterFrame()
     {
         foreach (var tip in playerTips) tip.UpdateTip();
@@ -100,7 +100,7 @@ public sealed partial class UISubGameBridgeRaceMain : UITopWindow
         }
     }
 
-    /// <summary>Those who came first, whoever leads later.</summary>
+    /// <summary>Returns the names of the team that reached the finish first, even if another team leads the ranking later.</summary>
     private string GetWinnerNameStr()
     {
         if (winnerNameStr.Length == 0

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about match-three.</summary>
+/// <summary>Events of the match-three game.</summary>
 public static partial class EventType
 {
     public const string OnSCMatchThreeInfoPush = "subgame_match_three_info_push";

@@ -20,9 +20,9 @@ public sealed partial class GameService
             "room.matchthree.operationEnd",
             new CSMatchThreeOperationEnd { RoundId = roundId, OperationUuid = operationUid, OperationEnd = operationEnd }, succ, err);
 
-    /// <summary>Reports pieces that have gone together.</summary>
-    /// <param name="times">How many were reported of this move before.</param>
-    /// <param name="isAddStep">The player has earned one more move.</param>
+    /// <summary>Reports a group of pieces that have been removed together.</summary>
+    /// <param name="times">Number of groups that were reported earlier in this move.</param>
+    /// <param name="isAddStep">Whether the player has earned an extra move.</param>
     public void OnCSMatchThreeEliminate(
         long operationUid, int times, int count, bool isAddStep, bool isSpecial, DefProto.Vector3 pos,
         Action<SCMatchThreeEliminate>? succ = null, Action<string, string>? err = null)

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Client;
 
-/// <summary>The board's camera trembles when much goes at once.</summary>
+/// <summary>Shakes the camera after large explosions on the match-three board.</summary>
 public sealed partial class SubGameEliminate
 {
     private const float ShakeTime = 0.5f;
@@ -14,7 +14,7 @@ public sealed partial class SubGameEliminate
     public void ShakeCamera()
     {
         if (World.Current.Visuals.Main is not { } camera) return;
-        // One that trembles already has a rest of its own to return to.
+        // If the camera is already shaking, its current position isn't the one to which it must return.
         if (shaking is { IsDone: false }) shaking.Stop();
         else calmPosition = camera.Transform.LocalPosition;
         shaking = SubGameManager.Instance.StartRoutine(Shake(camera));

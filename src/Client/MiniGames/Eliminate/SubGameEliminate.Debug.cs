@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Buttons for those who build the game.</summary>
+/// <summary>Adds buttons for developers to the match-three game.</summary>
 public sealed partial class SubGameEliminate
 {
     private const int GiftType = 18;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The gifts that the players give each other during the game.</summary>
+/// <summary>Shows the gifts that players give each other during a match-three game.</summary>
 public sealed partial class SubGameEliminate
 {
     protected override void OnGift(GiftManager.GiftInfo gift, bool show)

@@ -6,7 +6,7 @@ using State = DefProto.MatchThree.Types.State;
 
 namespace Client;
 
-/// <summary>What the server tells, from the first turn to the wish for another game.</summary>
+/// <summary>Handles the server's messages about the course of a match-three game.</summary>
 public sealed partial class SubGameEliminate
 {
     private const int SettleDelay = 2000;
@@ -66,13 +66,13 @@ public sealed partial class SubGameEliminate
         void Open(string name) => UIManager.Instance.OpenPopWindow(name, window => _SettlePopWindow = window);
     }
 
-    /// <summary>There is a gift for the other one, who is still there to get it.</summary>
+    /// <summary>Whether the player can be offered a gift for their partner or opponent. That player must still be online.</summary>
     public override bool HasGiftOffer =>
         Self?.Gift is not null && GiftTarget is { } target && SubGameManager.Instance.IsPlayerOnline(target.Uid);
 
     internal void OfferGift()
     {
-        // Whoever has gone on already is asked nothing more.
+        // Don't offer a gift to players who have already closed the result.
         if (_SettlePopWindow is not { m_IsClose: false }) return;
         if (HasGiftOffer)
             UIManager.Instance.ShowSubPopWindow(

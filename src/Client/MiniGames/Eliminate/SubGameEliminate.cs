@@ -5,8 +5,7 @@ using State = DefProto.MatchThree.Types.State;
 namespace Client;
 
 /// <summary>
-/// Match-three of two teams on one board: whoever's turn it is moves, everybody's board follows, and what goes hurts the
-/// other team. The server decides; this keeps what it tells.
+/// A match-three game between two teams on a shared board. The players take turns, and the pieces that they remove damage the other team.
 /// </summary>
 [MiniGame(SubGameType.Eliminate)]
 public sealed partial class SubGameEliminate : SubGameBase
@@ -22,7 +21,7 @@ public sealed partial class SubGameEliminate : SubGameBase
     private bool _IsInit;
     private UIPopWindow? _SettlePopWindow;
 
-    /// <summary>The game as the server last told of it; none before that.</summary>
+    /// <summary>The state of the game from the server's last message, or null before the first one.</summary>
     public SCMatchThreeInfoPush? SCMatchThreeInfoData { get; private set; }
 
     public long CurrentPlayerUiD => SCMatchThreeInfoData?.CurrentPlayerUid ?? 0;
@@ -33,7 +32,8 @@ public sealed partial class SubGameEliminate : SubGameBase
 
     private PlayerInfo? Self => GetPlayerInfo(OwnUid);
 
-    /// <summary>Loads a part of the board's own assets.</summary>
+    /// <summary>Loads one of the board's assets.</summary>
+    /// <param name="path">Path relative to the board's folder.</param>
     public static T? Load<T>(string path) where T : class,
     IAsset<T> => ResourceManager.Instance.LoadWithAssetPath<T>($"{ResPathPrefix}/{path}");
 
@@ -52,16 +52,16 @@ public sealed partial class SubGameEliminate : SubGameBase
 
     public bool IsSpectator() => Self is null;
 
-    /// <summary>Whether somebody plays on the player's side; the player does.</summary>
+    /// <summary>Returns whether a player is in this client's own team.</summary>
     public bool IsSelfTeam(long uid) => Self is { } self && GetPlayerInfo(uid) is { } player && player.Color == self.Color;
 
     public PlayerInfo? GetPlayerInfo(long uid) => SCMatchThreeInfoData?.Players.GetValueOrDefault(uid);
 
-    /// <summary>The other one of the player's team; nobody when each plays alone.</summary>
+    /// <summary>Returns the player's teammate, or null if each player plays alone.</summary>
     public PlayerInfo? GetPartner() =>
         SCMatchThreeInfoData?.Players.Values.FirstOrDefault(player => player.Uid != OwnUid && IsSelfTeam(player.Uid));
 
-    /// <summary>The other one of two.</summary>
+    /// <summary>Returns the opponent in a game between two players.</summary>
     public PlayerInfo? GetOpponent() => SCMatchThreeInfoData?.Players.Values.FirstOrDefault(player => player.Uid != OwnUid);
 
     public bool IsSelfCurrentPlay() => SCMatchThreeInfoData is { State: State.SRunning } info && info.CurrentPlayerUid == OwnUid;

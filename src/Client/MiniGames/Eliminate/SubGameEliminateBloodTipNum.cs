@@ -3,24 +3,24 @@ using Color = Engine.Color;
 
 namespace Client;
 
-/// <summary>The strength that a team has lost by one move.</summary>
+/// <summary>Shows how much health a team loses during the current move.</summary>
 public sealed class SubGameEliminateBloodTipNum : Component
 {
     private const int Most = 999;
 
-    /// <summary>From this much on, another colour shows.</summary>
+    /// <summary>From each of these amounts of damage on, the number has another colour.</summary>
     private static readonly int[] bands = [10, 26, 36];
 
     public Sprite[] _numSpriteArray = [];
 
-    /// <summary>Hundreds, tens, units.</summary>
+    /// <summary>The digits of the damage: hundreds, tens and units.</summary>
     public Image[] _numImgArray = [];
     public Image _signImg;
     public Color[] _colors = [];
 
     private float _currentDamage;
 
-    /// <summary>Adds to what the move has cost so far.</summary>
+    /// <summary>Adds damage to that of the current move, and shows the sum.</summary>
     public void SetData(float damage)
     {
         Object.IsActive = true;

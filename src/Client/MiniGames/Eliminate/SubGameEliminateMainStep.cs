@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One move of a turn: large and bright while it is due.</summary>
+/// <summary>Shows one of the moves in a player's turn. The current move is larger and brighter than the others.</summary>
 public sealed class SubGameEliminateMainStep : Component
 {
     private const float LargeScale = 1.2f;
@@ -28,7 +28,7 @@ public sealed class SubGameEliminateMainStep : Component
     protected override void OnFrame()
     {
         if (_startTime == 0) return;
-        // The last picture is that of the curve's end, however long the frame.
+        // Limit the progress to 1, so that a long frame can't overshoot the end of the animation.
         var share = Math.Min((float)(World.Time.Now - _startTime) / _showTime, 1);
         var done = Util.ReadCurve(_animationCurve, share);
         Transform.LocalScale = new Vector3(_currentScale + done * _disScale);

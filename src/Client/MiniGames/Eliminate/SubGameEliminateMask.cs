@@ -2,13 +2,12 @@ using System.Collections;
 
 namespace Client;
 
-/// <summary>Blinks at whoever taps the board while somebody else moves.</summary>
+/// <summary>A message that blinks when the player taps the match-three board during another player's turn.</summary>
 public sealed class SubGameEliminateMask : Component
 {
     private const float BlinkTime = 0.5f;
     private const float LastTime = 2;
 
-    /// <summary>What is seen of it.</summary>
     public AlphaGroup _group;
 
     private Routine? showing;

@@ -4,7 +4,7 @@ using State = DefProto.MatchThree.Types.State;
 
 namespace Client;
 
-/// <summary>What changes with time: the clock of a turn, and the strength that a team has just lost.</summary>
+/// <summary>Updates the countdown of a turn and the teams' health bars.</summary>
 public sealed partial class UISubGameEliminate
 {
     private const string ClockSound = "clock_01";
@@ -16,15 +16,15 @@ public sealed partial class UISubGameEliminate
     public Text _TimerSliderTxt;
     public Image _TimeImg;
 
-    /// <summary>The digits of the last seconds, from 1.</summary>
+    /// <summary>Digits for the last seconds of the countdown, starting with 1.</summary>
     public Sprite[] _TimeSpriteArray = [];
 
-    /// <summary>These follow the teams' strength slowly.</summary>
+    /// <summary>The left team's second health bar, which slowly follows the first one.</summary>
     public Slider _leftSecondSlider;
     public Slider _rightSecondSlider;
     public float _SecondSliderLerpSpeed = 3;
 
-    /// <summary>Tells who can't wait that it is not their turn.</summary>
+    /// <summary>Tells players who tap the board that it isn't their turn.</summary>
     public SubGameEliminateMask _subGameEliminateMask;
 
     private long _EndTime;
@@ -32,7 +32,7 @@ public sealed partial class UISubGameEliminate
     private int _recordLastTime = -1;
     private bool _isPlayingCountDownTime;
 
-    /// <summary>The clock that a move has stopped; the next one has another end.</summary>
+    /// <summary>End time of the countdown that the current move has stopped. The next countdown has another end time.</summary>
     private long stoppedEndTime;
     private double stoppedAt;
     private bool wasFalling;
@@ -62,7 +62,7 @@ public sealed partial class UISubGameEliminate
     private void ShowTime()
     {
         if (_EndTime == 0 || Info is not { State: not State.SSettle } info) return;
-        // Nobody's time runs from when pieces fall until the move has ended for everybody.
+        // Stop the countdown from the moment when pieces fall until the move has ended for all players.
         var isFalling = LevelManager.Instance is { findMatchesStarted: true };
         if (isFalling && !wasFalling)
         {
@@ -71,9 +71,9 @@ public sealed partial class UISubGameEliminate
         }
         wasFalling = isFalling;
         if (isFalling) stoppedAt = World.Time.RealNow;
-        // The news of the next turn may be lost with the line.
+        // Let the countdown go on after a few seconds, in case the message about the next turn was lost.
         if (isFalling || (_EndTime == stoppedEndTime && World.Time.RealNow - stoppedAt < LongestStop)) return;
-        // The players are still being presented before that.
+        // Don't count the time before the start of the game, because the players are still being introduced.
         var left = _EndTime - Math.Max(Now, info.StartTime);
         _TimeSlider.Value = _TotalStepTime > 0 ? (float)left / _TotalStepTime : 0;
         var seconds = (int)Math.Ceiling(Math.Max(0, left / 1000.0));

@@ -3,7 +3,7 @@ using Mellowfig.Scripts.Core;
 
 namespace Client;
 
-/// <summary>What flies from the board to the players, and the hand that shows somebody else's move.</summary>
+/// <summary>Shows the damage that removed pieces do to a team, and the moves of other players.</summary>
 public sealed partial class UISubGameEliminate
 {
     private const int MostComboSounds = 8;
@@ -14,10 +14,10 @@ public sealed partial class UISubGameEliminate
     public UISubGameEliminateHarmEffect _harmEffectTemplate;
     public UISubGameEliminateHand _Hand;
 
-    /// <summary>In its space lies what flies over the board.</summary>
+    /// <summary>The area above the board in which effects are shown.</summary>
     public UIRect canvasRect;
 
-    /// <summary>Where a point of the world is seen.</summary>
+    /// <summary>Returns where a point of the 3D world appears in the area above the board.</summary>
     public Vector2 WordlToRectPos(Vector3 point)
     {
         if (World.Visuals.Main is not { } camera) return default;
@@ -33,7 +33,7 @@ public sealed partial class UISubGameEliminate
 
     public Vector3 GetRightPlayerEffectPos() => GetMiddle(_RightPlayerItemList);
 
-    /// <summary>Where those stand whom a player's moves hurt.</summary>
+    /// <summary>Returns the position of the team that is damaged by a player's moves.</summary>
     public Vector3 GetPlayerEffectPos(long uid) =>
         IsLeftSide(uid) ? GetRightPlayerEffectPos() : IsRightSide(uid) ? GetLeftPlayerEffectPos() : default;
 
@@ -77,12 +77,13 @@ public sealed partial class UISubGameEliminate
     private void MatchThreeHandTip(MovePos move) =>
         _Hand.SetData(WordlToRectPos(FindCell(move.StartPos)), WordlToRectPos(FindCell(move.EndPos)));
 
-    /// <summary>Where a cell of the board lies in the world.</summary>
+    /// <summary>Returns the world position of a square.</summary>
+    /// <param name="cell">The square's column and row.</param>
     private static Vector3 FindCell(Vector3 cell) =>
         LevelManager.Instance?.field?.squaresArray
             ?.FirstOrDefault(square => square.IsAlive() && square.col == (int)cell.X && square.row == (int)cell.Y)?.Transform.Position
             ?? default;
 
-    /// <summary>A move from one cell to another: column, row.</summary>
+    /// <summary>A move from one square to another. Each position is a column and a row.</summary>
     public sealed record MovePos(Vector3 StartPos, Vector3 EndPos);
 }

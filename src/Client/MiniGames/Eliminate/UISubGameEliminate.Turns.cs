@@ -2,7 +2,7 @@ using State = DefProto.MatchThree.Types.State;
 
 namespace Client;
 
-/// <summary>Whose turn it is, and which of its moves.</summary>
+/// <summary>Shows whose turn it is in the match-three game, and which move of the turn comes next.</summary>
 public sealed partial class UISubGameEliminate
 {
     private const int StepsOfTurn = 2;
@@ -11,13 +11,13 @@ public sealed partial class UISubGameEliminate
 
     public Text _TitleTxt;
 
-    /// <summary>Hides itself.</summary>
+    /// <summary>Banner for the player's own turn. It disappears by itself.</summary>
     public SubGameEliminateReward _selfPlayerCurrentObj;
     public SceneObject _otherTeamPlayerCurrentObj;
     public SubGameEliminateMainStep[] _stepArray = [];
     public SceneObject _secondStepObj;
 
-    /// <summary>One more move was earned.</summary>
+    /// <summary>Shown when a player has earned an extra move.</summary>
     public SceneObject _RewardObj;
 
     private long _currentPlayerId;
@@ -38,8 +38,8 @@ public sealed partial class UISubGameEliminate
 
     public void SetRewardObjState(bool isShow) => _RewardObj.IsActive = isShow;
 
-    /// <summary>Tells whose turn it is, when that is news.</summary>
-    /// <param name="isStart">The game begins with it.</param>
+    /// <summary>Shows whose turn it is, if another player's turn has begun.</summary>
+    /// <param name="isStart">Whether the game is just starting. In this case, the turn is always shown.</param>
     public void SetShowCurrentPlayerState(bool isStart)
     {
         if (Game is not { } game || Info is not { } info || info.State == State.SSettle) return;
@@ -50,11 +50,12 @@ public sealed partial class UISubGameEliminate
         _currentPlayerId = current;
     }
 
-    /// <param name="index">0 for the first move of the turn.</param>
+    /// <summary>Highlights one move of the current turn.</summary>
+    /// <param name="index">Index of the move, starting at 0.</param>
     public void SetCurrentStep(int index)
     {
         if (index == 1 && index != _stepIndex) SetSecondStepObjState(true);
-        // Somebody else's first move is no reward.
+        // If the move's index stays the same, the player has earned an extra move. This doesn't apply to another player's first move.
         var mover = Info?.CurrentPlayerUid ?? 0;
         if (index == _stepIndex && mover == stepOwner && Info?.State == State.SRunning)
         {

@@ -5,7 +5,7 @@ using Team = DefProto.MatchThree.Types.Team;
 
 namespace Client;
 
-/// <summary>What players see around the board: both teams with their strength, whose turn it is, and how long.</summary>
+/// <summary>The screen around the match-three board. It shows both teams with their health, whose turn it is, and the time left.</summary>
 public sealed partial class UISubGameEliminate : UITopWindow
 {
     public UISubGameEliminatePlayerItem _LeftPlayerItem;
@@ -22,11 +22,11 @@ public sealed partial class UISubGameEliminate : UITopWindow
     public SceneObject _maskObj;
     public Text _maskTxt;
 
-    /// <summary>The player has chosen what comes next, somebody else has not.</summary>
+    /// <summary>Shown while the player waits for others to choose whether they play again.</summary>
     public SceneObject _waitOtherPlayerSelect;
     public SceneObject _waitOtherPlayerLoad;
 
-    /// <summary>What they tell of a turn is known once everybody is there.</summary>
+    /// <summary>Information about the current turn, which is hidden until all players have loaded the game.</summary>
     public SceneObject[] turnCards = [];
 
     private readonly List<UISubGameEliminatePlayerItem> _LeftPlayerItemList = [];
@@ -46,7 +46,7 @@ public sealed partial class UISubGameEliminate : UITopWindow
     public void SetMaskObjState(bool isShow)
     {
         _maskObj.IsActive = isShow;
-        // Whoever may move at last reads no more that they may not.
+        // Also hide the message that tells the player to wait for their turn.
         if (!isShow) _subGameEliminateMask.Object.IsActive = false;
     }
 
@@ -66,7 +66,7 @@ public sealed partial class UISubGameEliminate : UITopWindow
         Listen();
         Util.PingAndSyncTime();
         GameService.Instance.RefreshAllMoney(0, 0, 0, "SubGameEliminate_Start", 0);
-        // Nobody is known before the first news.
+        // The players are unknown until the server's first message arrives.
         SetTopObjState(false);
         SetMaskObjState(false);
         SetOtherPlayerSelect(false);
@@ -88,7 +88,7 @@ public sealed partial class UISubGameEliminate : UITopWindow
         events.AddListener<SCMatchThreeOperationEndPush>(EventType.OnSCMatchThreeOperationEndPush, OnSCMatchThreeOperationEndPush);
     }
 
-    /// <summary>A new game, with its own players.</summary>
+    /// <summary>Prepares the screen for a new game and its players.</summary>
     private void OnSCMatchThreeInfoInit()
     {
         _currentPlayerId = 0;
@@ -106,11 +106,11 @@ public sealed partial class UISubGameEliminate : UITopWindow
         var isBlue = own.FirstOrDefault()?.Color == MatchThree.Types.PlayerColor.PcBlue;
         _leftTeamBg.Show(isBlue);
         _rightTeamBg.Show(!isBlue);
-        // Neither is the team of who watches.
+        // Spectators have no team of their own, so name the teams by their colours.
         if (Game?.IsSpectator() == true) (_leftTeamTxt.Value, _rightTeamTxt.Value) = isBlue ? ("蓝队", "红队") : ("红队", "蓝队");
     }
 
-    /// <summary>The player's own team and the other one; who watches sees it from the side of the lobby's owner.</summary>
+    /// <summary>Returns the player's own team and the other one. For spectators, the team of the lobby's master comes first.</summary>
     internal static (List<PlayerInfo> Own, List<PlayerInfo> Others) GetSides(SCMatchThreeInfoPush info)
     {
         var seenFrom = info.Players.ContainsKey(OwnUid) ? OwnUid : FormTeamDataManager.Instance.GetMasterId();
@@ -157,7 +157,7 @@ public sealed partial class UISubGameEliminate : UITopWindow
         if (push.SelectedUids.Contains(OwnUid)) SetOtherPlayerSelect(true);
     }
 
-    /// <returns>Whether the team is the one on the left; none while nobody stands there.</returns>
+    /// <returns>Whether the team is shown on the left, or null if the players aren't known yet.</returns>
     private bool? IsLeft(Team team) => _LeftPlayerItemList.FirstOrDefault()?.PlayerData is { } first ? first.Color == team.Color : null;
 
     private void ShowBlood(Team team)

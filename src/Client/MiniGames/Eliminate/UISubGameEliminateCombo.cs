@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How many have gone in a row, for a moment.</summary>
+/// <summary>Shows for a moment how many matches a player has made in a row.</summary>
 public sealed class UISubGameEliminateCombo : Component
 {
     public Text _text;

@@ -3,7 +3,7 @@ using PlayerInfo = DefProto.MatchThree.Types.Player;
 
 namespace Client;
 
-/// <summary>Offers a gift for the partner or the opponent.</summary>
+/// <summary>Offers the player a gift for their partner or opponent after a match-three game.</summary>
 public sealed class UISubGameEliminateGift : SubGameGiftOffer
 {
     private protected override string Source => "UISubGameEliminateGift";

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A hand that shows how somebody else moves.</summary>
+/// <summary>A hand on the match-three board that shows another player's move.</summary>
 public sealed class UISubGameEliminateHand : Component
 {
     public float _MoveTime = 0.5f;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A piece's last spark: it flies from the board to whom it hurts.</summary>
+/// <summary>A spark that flies from a removed piece to the team that it damages.</summary>
 public sealed class UISubGameEliminateHarmEffect : Component
 {
     public float _moveTime = 1;
@@ -11,8 +11,8 @@ public sealed class UISubGameEliminateHarmEffect : Component
     private double _startTime;
     private Action? _actionCallBack;
 
-    /// <param name="start">In the space of the parent.</param>
-    /// <param name="end">In the world of the windows.</param>
+    /// <param name="start">Position relative to the parent object.</param>
+    /// <param name="end">World position in the user interface.</param>
     public void SetData(Vector2 start, Vector3 end, Action? callBack)
     {
         var target = Object.Parent!.Transform.ToLocal(end);

@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>For the team that has lost.</summary>
+/// <summary>The result of a match-three game, as the losing team sees it.</summary>
 public sealed class UISubGameEliminateLose : UISubGameEliminateSettle;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The colour of a seat's team.</summary>
+/// <summary>Shows the colour of a player's team behind their seat.</summary>
 public sealed class UISubGameEliminatePlayerBg : Component
 {
     public SceneObject _BlueBgObj;

@@ -2,12 +2,12 @@ using PlayerInfo = DefProto.MatchThree.Types.Player;
 
 namespace Client;
 
-/// <summary>A player beside the board.</summary>
+/// <summary>A player's name and avatar beside the match-three board.</summary>
 public sealed class UISubGameEliminatePlayerItem : Component
 {
     private const int MostLetters = 4;
 
-    /// <summary>Pale, as a darker face would look like somebody else.</summary>
+    /// <summary>Tint for players who have to wait. It is pale, because a dark avatar could be mistaken for another one.</summary>
     private static readonly Color gray = new(0.92f, 0.92f, 0.95f, 0.5f);
 
     public Image _HeadIconImg;
@@ -27,11 +27,11 @@ public sealed class UISubGameEliminatePlayerItem : Component
 
     public void SetNameTxt(string name)
     {
-        // An emoji is two letters long, and stays whole or goes.
+        // Don't cut an emoji in half. It consists of two characters.
         var end = name.Length > MostLetters && char.IsHighSurrogate(name[MostLetters - 1]) ? MostLetters - 1 : MostLetters;
         _NameTxt.Value = name.Length > MostLetters ? name[..end] + "..." : name;
     }
 
-    /// <summary>Only who moves is seen in colour.</summary>
+    /// <summary>Shows the avatar in full colour during the player's turn, and pale at other times.</summary>
     public void SetHeadGray(long currentPlayerId) => _HeadIconImg.Color = PlayerData?.Uid == currentPlayerId ? Color.White : gray;
 }

@@ -23,7 +23,7 @@ public sealed class UISubGameEliminateSample : Sample
 
     public void Loading() => Show(MakeInfo(2, State.SInit));
 
-    /// <summary>The game runs, on a board that nobody sees.</summary>
+    /// <summary>Starts a match-three game with this state, as if the server had sent it.</summary>
     internal static void Show(SCMatchThreeInfoPush info)
     {
         TableManager.Instance.LoadTables();

@@ -2,7 +2,7 @@ using ModeType = DefProto.HouseGame.Types.ModeType;
 
 namespace Client;
 
-/// <summary>How a game has ended for one of the teams: the ranking, and whether there is to be another one.</summary>
+/// <summary>Shows the result of a match-three game with a ranking, and lets players choose whether to play again.</summary>
 public abstract class UISubGameEliminateSettle : UIPopWindow
 {
     public UISubGameEliminateSettlePlayerItem _PlayerItem;

@@ -2,19 +2,19 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>One place of the ranking.</summary>
+/// <summary>A player's row in the ranking after a match-three game.</summary>
 public sealed class UISubGameEliminateSettlePlayerItem : Component
 {
     public Text _RankTxt;
     public Text _NameTxt;
     public Text _ScoreTxt;
 
-    /// <summary>Marks the winners: of two teams, the best player may be in the other.</summary>
+    /// <summary>Marks players of the winning team. The player with the highest score may be in the other team.</summary>
     public SceneObject _WinnerObj;
     public SceneObject _OwnObj;
     public SceneObject goneMark;
 
-    /// <param name="index">From 0 for the best.</param>
+    /// <param name="index">Index of the player in the ranking. The best player has 0.</param>
     public void SetPlayerData(MatchThree.Types.Player? player, int index)
     {
         if (player is null) return;
@@ -29,7 +29,7 @@ public sealed class UISubGameEliminateSettlePlayerItem : Component
 
     public void SetScoreTxt(int score) => _ScoreTxt.Value = score.ToString();
 
-    /// <summary>Hides this row, and shows a copy for everybody who has played.</summary>
+    /// <summary>Hides this row, which is only a template, and adds a copy for each player.</summary>
     internal void ShowRanking(SCMatchThreeInfoPush? info)
     {
         Object.IsActive = false;

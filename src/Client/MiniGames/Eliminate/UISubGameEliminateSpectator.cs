@@ -2,7 +2,7 @@ using State = DefProto.MatchThree.Types.State;
 
 namespace Client;
 
-/// <summary>The ranking for those who have watched; it goes when the players begin again.</summary>
+/// <summary>Shows spectators the ranking after a match-three game, until the players start another one.</summary>
 public sealed class UISubGameEliminateSpectator : UIPopWindow
 {
     public UISubGameEliminateSettlePlayerItem _PlayerItem;

@@ -4,16 +4,16 @@ using State = DefProto.MatchThree.Types.State;
 
 namespace Client;
 
-/// <summary>Who plays against whom, and who moves first, second and so on, until the game begins.</summary>
+/// <summary>Introduces the players of both teams before a match-three game, and shows the order of their turns.</summary>
 public sealed class UISubGameEliminateStart : UIPopWindow
 {
     private const int FirstTurnDelay = 1000;
     private const float LabelY = -45;
 
-    /// <summary>How near the pointer comes before it stays.</summary>
+    /// <summary>Angle in degrees at which the rotating pointer snaps to a player's card.</summary>
     private const float CatchAngle = 40;
 
-    /// <summary>Where the cards lie around the pointer.</summary>
+    /// <summary>Directions of the players' cards around the pointer, in degrees.</summary>
     private static readonly float[] anglesOfTwo = [90, 270];
     private static readonly float[] anglesOfFour = [45, 315, 135, 225];
 
@@ -22,7 +22,7 @@ public sealed class UISubGameEliminateStart : UIPopWindow
     public SceneObject _EffectObj;
     public SceneObject _middleTrans;
 
-    /// <summary>Degrees a second.</summary>
+    /// <summary>Rotation speed of the pointer, in degrees per second.</summary>
     public float _rotateSpeed = 10;
 
     private readonly List<UISubGameEliminateStartPlayer> _PlayerList = [];
@@ -68,7 +68,7 @@ public sealed class UISubGameEliminateStart : UIPopWindow
 
     private void OnSCMatchThreeInfoUpdate()
     {
-        // It may be decided before it has begun.
+        // Also close the window if the game has ended before it started.
         if (Info is { } info && (info.State != State.SRunning || info.StartTime < Now)) Close();
     }
 
@@ -91,7 +91,7 @@ public sealed class UISubGameEliminateStart : UIPopWindow
         _StartTime = info.StartTime;
     }
 
-    /// <summary>Points at the players in the order of their turns.</summary>
+    /// <summary>Points at the players one by one, in the order of their turns.</summary>
     private IEnumerator ShowEffect()
     {
         for (var i = 0; i < _PlayerIdList.Count; i++)

@@ -2,7 +2,7 @@ using PlayerInfo = DefProto.MatchThree.Types.Player;
 
 namespace Client;
 
-/// <summary>A player's card before the game.</summary>
+/// <summary>A player's card in the introduction before a match-three game.</summary>
 public sealed class UISubGameEliminateStartPlayer : Component
 {
     public Text _NameTxt;
@@ -11,10 +11,10 @@ public sealed class UISubGameEliminateStartPlayer : Component
     public SceneObject _RedBgObj;
     public Image _orderImage;
 
-    /// <summary>The numbers, each at its own place.</summary>
+    /// <summary>Sprites for the player's number in the order of turns. Number 1 is at index 1.</summary>
     public Sprite[] _orderSpriteArray = [];
 
-    /// <summary>Round the card of whose turn is told.</summary>
+    /// <summary>Highlight around the card while the pointer shows this player.</summary>
     public SceneObject _effect;
     public Sprite? m_DefaultSprite;
 
@@ -31,7 +31,7 @@ public sealed class UISubGameEliminateStartPlayer : Component
         SetHeadBg(player.Color == DefProto.MatchThree.Types.PlayerColor.PcBlue);
     }
 
-    /// <param name="n">0 for none.</param>
+    /// <param name="n">The player's number in the order of turns, or 0 to hide it.</param>
     public void SetOrderTxt(int n)
     {
         _orderImage.Object.Parent!.IsActive = n > 0;

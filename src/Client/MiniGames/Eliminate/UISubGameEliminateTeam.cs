@@ -4,7 +4,9 @@ using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Client;
 
-/// <summary>The lobby of match-three: one against one, two against two, or two who look for opponents.</summary>
+/// <summary>
+/// The lobby of the match-three game. The master can choose one against one, two against two, or a search for two opponents.
+/// </summary>
 public sealed class UISubGameEliminateTeam : UIFormTeam
 {
     private const float HeightOfThreeModes = 350;
@@ -21,7 +23,7 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
     public SceneObject _ModeBtnObj;
     public SceneObject _matchingObj;
 
-    /// <summary>Every seat gets a copy.</summary>
+    /// <summary>Template for the team colour behind each seat.</summary>
     public UISubGameEliminatePlayerBg _PlayerBg;
 
     private bool _IsShowMatchTime;
@@ -70,7 +72,7 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
     protected override void FormTeamDataUpdate()
     {
         base.FormTeamDataUpdate();
-        // A game that runs takes the player along at once, and the lobby goes.
+        // If the game has already started, the base method has closed this lobby.
         if (!IsAlive || hasEnterGame || FormTeamDataManager.Instance.GetHouseGameData() is not { } data) return;
         _CancelPrepareObj.IsActive = false;
         _ModeBtnObj.IsActive = data.Players.Any(player => player.IsMaster && player.User?.Uid == DataManager.Instance.uid);

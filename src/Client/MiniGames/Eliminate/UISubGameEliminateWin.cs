@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>For the team that has won.</summary>
+/// <summary>The result of a match-three game, as the winning team sees it.</summary>
 public sealed class UISubGameEliminateWin : UISubGameEliminateSettle;

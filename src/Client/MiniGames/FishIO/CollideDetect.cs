@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Tells others what its object's collider begins to touch.</summary>
+/// <summary>Calls back when another collider touches the one of this object.</summary>
 public sealed class CollideDetect : Component, ITriggerListener
 {
     private event Action<Collider>? onTriggerEnterEvent;

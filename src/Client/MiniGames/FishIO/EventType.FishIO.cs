@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about the fish arena.</summary>
+/// <summary>Events of the fish arena, a mini-game.</summary>
 public static partial class EventType
 {
     public const string FishIOInfoPush = "fishio_info_push";

@@ -2,7 +2,7 @@ using Owner = DefProto.FishIO.Types.OwnerType;
 
 namespace Client;
 
-/// <summary>What a fish notices around it: threats, prey, and chances.</summary>
+/// <summary>Lets a fish that is controlled by the AI notice threats and prey around it.</summary>
 public abstract partial class FishAI
 {
     private const float ThreatAngle = 40;
@@ -17,8 +17,7 @@ public abstract partial class FishAI
     internal float FindTargetProbability => aiConfig.FindTargetProbability;
 
     /// <summary>
-    /// Whether another fish would be a threat if it came this way. Shielded fish flee from all; else the stronger don't
-    /// care.
+    /// Returns whether this fish should flee if another one swims towards it. Shielded fish can't attack, so they flee from all others.
     /// </summary>
     public virtual bool NeedEscapeTargetFish(FishBase otherFish) =>
         otherFish != this
@@ -28,8 +27,8 @@ public abstract partial class FishAI
     public virtual bool CanAttackTargetFish(FishBase otherFish) =>
         otherFish != this && !HasShieldBuff && DistanceTo(otherFish) < aiConfig.AttackDetectRange;
 
-    /// <summary>Looks for somebody who heads this way, now and then.</summary>
-    /// <param name="escape">A way out, across theirs.</param>
+    /// <summary>Checks from time to time whether a dangerous fish is swimming towards this one.</summary>
+    /// <param name="escape">Direction in which this fish can flee.</param>
     public bool EscapeDetect(out Vector3 escape)
     {
         escape = default;
@@ -47,7 +46,7 @@ public abstract partial class FishAI
         return false;
     }
 
-    /// <summary>Somebody in front who swims away.</summary>
+    /// <summary>Returns a fish in front of this one that is swimming away, or null if there is none.</summary>
     public FishBase? AttackDetect()
     {
         foreach (var other in subGame.FishDict.Values)
@@ -58,8 +57,8 @@ public abstract partial class FishAI
         return null;
     }
 
-    /// <summary>Looks for somebody very near who is no stronger, now and then.</summary>
-    /// <param name="direction">Where to turn the weapon.</param>
+    /// <summary>Checks from time to time whether a fish with no better weapon is very close.</summary>
+    /// <param name="direction">Direction in which this fish must turn to hit the other one.</param>
     public bool DefendAttackDetect(out Vector3 direction)
     {
         direction = default;
@@ -75,7 +74,7 @@ public abstract partial class FishAI
         return false;
     }
 
-    /// <summary>Toward the bulk of the small fish; zero when there are none.</summary>
+    /// <summary>Returns the direction in which most of the small fish are, or zero if there are none.</summary>
     public Vector3 DeterminePredatorDirection()
     {
         var sum = Vector3.Zero;
@@ -84,7 +83,7 @@ public abstract partial class FishAI
         return Maths.Normalize(sum);
     }
 
-    /// <summary>How long the fish will keep at something, in seconds.</summary>
+    /// <summary>Returns a random number of seconds for which the fish stays in a state.</summary>
     public float GetActionKeepDuration(FishAIStateType stateType)
     {
         var range = stateType switch

@@ -2,7 +2,7 @@ using Fish = DefProto.FishIO.Types.Fish;
 
 namespace Client;
 
-/// <summary>A fish with a mind of its own. It thinks on one client only: that of the match's host.</summary>
+/// <summary>A fish in the arena that is controlled by the AI. The AI runs on only one of the players' clients.</summary>
 public abstract partial class FishAI : FishBase
 {
     private const int DefaultAIType = 1;
@@ -10,7 +10,7 @@ public abstract partial class FishAI : FishBase
     private readonly Dictionary<FishAIStateType, FishAIState> states = [];
     private TableFishIO_AI aiConfig = null!;
 
-    /// <summary>What the fish does now; none where it doesn't think.</summary>
+    /// <summary>What the fish is doing now, or null if its AI runs on another client.</summary>
     private FishAIState? currentState;
 
     public override bool ControlBySelf() => subGame.IsHost;
@@ -29,7 +29,7 @@ public abstract partial class FishAI : FishBase
         base.Clear(withDeathAnim);
     }
 
-    /// <summary>Goes on to something else; to nothing in particular when the fish can't do it.</summary>
+    /// <summary>Switches to another state. If the fish doesn't know that state, it becomes idle.</summary>
     public void TransitionTo(FishAIStateType stateType, object? enterArg = null)
     {
         currentState?.OnExit();
@@ -37,7 +37,7 @@ public abstract partial class FishAI : FishBase
         currentState?.OnEnter(enterArg);
     }
 
-    /// <summary>Steers the fish; zero lets it stand still.</summary>
+    /// <summary>Sets the direction in which the fish swims. Zero makes it stop.</summary>
     public void SetInputVector(Vector2 vec)
     {
         moveDirection = Maths.Normalize(vec);
@@ -72,7 +72,7 @@ public abstract partial class FishAI : FishBase
     {
         if (!isHost)
         {
-            // The fish keeps its way; from now on the new host leads it.
+            // Stop the AI on this client, because another client controls the fish from now on.
             currentState = null;
             return;
         }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Runs its weapon into somebody.</summary>
+/// <summary>The state in which a fish chases another one to hit it with its weapon.</summary>
 public sealed class FishAIAttackState(FishAI fish) : FishAIState(fish)
 {
     private FishBase? targetFish;
@@ -23,7 +23,7 @@ public sealed class FishAIAttackState(FishAI fish) : FishAIState(fish)
             Fish.TransitionTo(FishAIStateType.Idle);
             return;
         }
-        // It follows a target that dodges a little late.
+        // Turn gradually, so that the fish reacts a little late if its target dodges.
         var wanted = Maths.Normalize(targetFish.Transform.Position - Fish.Transform.Position);
         currentDirection = Maths.Lerp(currentDirection, wanted, Delta * Fish.World.Random.Next(1, 5));
         Steer(currentDirection);

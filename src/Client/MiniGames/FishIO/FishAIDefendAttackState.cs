@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Turns its weapon toward somebody who has come too near.</summary>
+/// <summary>The state in which a fish turns its weapon towards another one that has come too close.</summary>
 public sealed class FishAIDefendAttackState(FishAI fish) : FishAIState(fish)
 {
     private const float Exactly = 1 - 1e-6f;
@@ -15,7 +15,7 @@ public sealed class FishAIDefendAttackState(FishAI fish) : FishAIState(fish)
 
     public override void Execute()
     {
-        // Who was told to turn nowhere would never be done.
+        // A direction of zero can never be reached, so leave the state at once.
         if (targetDirection == default || Vector3.Dot(Fish.Facing, targetDirection) >= Exactly) Fish.TransitionTo(FishAIStateType.Idle);
     }
 }

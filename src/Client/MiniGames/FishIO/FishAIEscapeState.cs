@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Gets out of somebody's way.</summary>
+/// <summary>The state in which a fish flees from another one.</summary>
 public sealed class FishAIEscapeState(FishAI fish) : FishAIState(fish)
 {
     private float timer;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Decides what to do next, at once.</summary>
+/// <summary>The state in which a fish decides what to do next.</summary>
 public sealed class FishAIIdleState(FishAI fish) : FishAIState(fish)
 {
     public override void Execute()

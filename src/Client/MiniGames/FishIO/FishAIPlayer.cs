@@ -2,12 +2,12 @@ using Fish = DefProto.FishIO.Types.Fish;
 
 namespace Client;
 
-/// <summary>A fish that plays in somebody's place, and knows its teammate.</summary>
+/// <summary>A fish that the AI controls in place of a player. It neither attacks its teammate nor flees from them.</summary>
 public sealed class FishAIPlayer : FishAI
 {
     private long teammateUid;
 
-    /// <summary>It swims for the player's own team.</summary>
+    /// <summary>Whether the fish is the teammate of this client's player.</summary>
     public bool IsTeamMate => fishData.PlayerId == FormTeamDataManager.Instance.PartnerUid;
 
     private protected override bool CanTurbo => true;

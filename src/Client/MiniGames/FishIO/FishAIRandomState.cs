@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Swims off in any direction.</summary>
+/// <summary>The state in which a fish swims in a random direction.</summary>
 public sealed class FishAIRandomState(FishAI fish) : FishAIWanderState(fish)
 {
     public override void OnEnter(object? arg)

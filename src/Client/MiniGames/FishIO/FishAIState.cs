@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One thing that a fish does until it goes on to another.</summary>
+/// <summary>Something that a fish controlled by the AI can do, such as fleeing or attacking.</summary>
 public abstract class FishAIState(FishAI fish)
 {
     private protected FishAI Fish => fish;
@@ -9,7 +9,7 @@ public abstract class FishAIState(FishAI fish)
 
     public virtual void OnEnter(object? arg) { }
 
-    /// <summary>Runs every frame.</summary>
+    /// <summary>Called in every frame while the fish is in this state.</summary>
     public virtual void Execute() { }
 
     public virtual void OnExit() { }

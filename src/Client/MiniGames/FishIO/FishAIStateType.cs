@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What a fish with a mind of its own can be about.</summary>
+/// <summary>The states of a fish that is controlled by the AI.</summary>
 public enum FishAIStateType
 {
     Idle = 0,

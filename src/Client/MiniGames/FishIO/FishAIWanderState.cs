@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>On the way somewhere, with an eye on the others.</summary>
+/// <summary>Base class for states in which a fish swims around and watches out for other fish.</summary>
 public abstract class FishAIWanderState(FishAI fish) : FishAIState(fish)
 {
     private protected float timer;

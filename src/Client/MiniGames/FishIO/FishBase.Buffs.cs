@@ -3,7 +3,7 @@ using Fish = DefProto.FishIO.Types.Fish;
 
 namespace Client;
 
-/// <summary>Energy, and effects that last for a time. They end when the server says so.</summary>
+/// <summary>Handles the energy of a fish and its temporary effects, a higher speed and a shield.</summary>
 public abstract partial class FishBase
 {
     private const int SpeedUpBuffId = 1;

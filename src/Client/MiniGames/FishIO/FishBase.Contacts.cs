@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Whom the weapon meets and what the body touches. Only the client that moves the fish tells; the server decides.</summary>
+/// <summary>Reports to the server what a fish touches with its weapon or body. Only the client that controls the fish does this.</summary>
 public abstract partial class FishBase
 {
     private const string BodyTag = "FishBody";

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The bubble of a shield, and the rings of a fish that is fast.</summary>
+/// <summary>Shows the bubble around a shielded fish, and the rings of a fish with a higher speed.</summary>
 public abstract partial class FishBase
 {
     private const int FlickerTime = 2000;
@@ -35,7 +35,7 @@ public abstract partial class FishBase
         speedUpGo = null;
     }
 
-    /// <summary>Warns of the end of a shield.</summary>
+    /// <summary>Makes the bubble flicker during the last two seconds of the shield.</summary>
     private void UpdateShieldEffect()
     {
         if (shieldFlickerOn || !shieldGo.IsAlive() || shieldEndTime - TimeUtil.GetServerTimeStampToMilliseconds() is < 1 or > FlickerTime)

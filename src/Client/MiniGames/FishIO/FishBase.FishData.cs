@@ -4,23 +4,23 @@ namespace Client;
 
 public abstract partial class FishBase
 {
-    /// <summary>What this client knows of a fish.</summary>
+    /// <summary>What this client knows about a fish in the arena.</summary>
     public sealed class FishData
     {
         public long Id;
         public Owner PlayerType;
 
-        /// <summary>Whose fish it is; also set for those that play in somebody's place.</summary>
+        /// <summary>Uid of the player to whom the fish belongs. It is also set if the AI controls the fish in place of a player.</summary>
         public long PlayerId;
         public int FishType;
         public int WeaponType;
         public bool IsAi;
         public string PlayerName = "";
 
-        /// <summary>Where it was at <see cref="SyncTimeStamp"/>.</summary>
+        /// <summary>Position of the fish at the time <see cref="SyncTimeStamp"/>.</summary>
         public Vector3 Position;
 
-        /// <summary>Where it swims; zero when it stands still.</summary>
+        /// <summary>Direction in which the fish swims, or zero if it stands still.</summary>
         public Vector3 Direction;
         public Quaternion Rotation = Quaternion.Identity;
         public float CurrentSpeed;
@@ -30,7 +30,7 @@ public abstract partial class FishBase
         public float FishScale = 1;
         public float TurboSpeed;
 
-        /// <summary>Degrees a second.</summary>
+        /// <summary>How fast the fish turns, in degrees per second.</summary>
         public float TurnSpeed;
         public int WeaponLevel;
         public List<int> HeadOnWeaponFishIds = [];

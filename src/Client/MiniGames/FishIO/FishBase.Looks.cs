@@ -2,7 +2,7 @@ using Fish = DefProto.FishIO.Types.Fish;
 
 namespace Client;
 
-/// <summary>How a fish looks: its model, its weapon with the heads on it, the crown, and how it fades.</summary>
+/// <summary>Shows a fish's model, weapon and crown, and lets the fish fade when it dies.</summary>
 public abstract partial class FishBase
 {
     private const float deathAnimDuration = 1;
@@ -25,7 +25,7 @@ public abstract partial class FishBase
     private float deathAnimTimer;
     private List<Model> allRenders = [];
 
-    /// <summary>Turns the model over when the fish swims to the right, so that its belly stays below.</summary>
+    /// <summary>Turns the model over when the fish swims to the right. Otherwise, the belly would be on top.</summary>
     private protected virtual void UpdateFlip() => Flip(Transform.Angles.Z is > 90 and < 270);
 
     private static SceneObject? Load(string? path, SceneObject? parent) =>
@@ -66,7 +66,7 @@ public abstract partial class FishBase
         weaponGo.Add<CollideDetect>().RegisterEvent(HandleWeaponCollide);
         headPoints.Clear();
         while (weaponGo.FindBelow($"FishHead{headPoints.Count + 1}") is { } slot) headPoints.Add(slot);
-        // The heads that were there went with the old weapon.
+        // Remove the heads of killed fish that were attached to the old weapon.
         foreach (var head in headGoDict.Values) Util.DestroySceneObject(head);
         headGoDict.Clear();
     }
@@ -110,10 +110,9 @@ public abstract partial class FishBase
 
     private static Quaternion Over(bool flip) => flip ? Angle.ToRotation(180, 0, 0) : Quaternion.Identity;
 
-    /// <summary>A crown always shows its front.</summary>
+    /// <summary>Returns the rotation of a crown, so that its front is always visible.</summary>
     private static Quaternion Frontward(bool flip) => flip ? Angle.Yaw(180) : Quaternion.Identity;
 
-    /// <summary>The faster a fish swims, the faster beats its tail.</summary>
     private void BeatTail() => tail?.Speed = 0.6f + fishData.CurrentSpeed / Math.Max(fishData.MaxSpeed, 1);
 
     private void BeginFading()

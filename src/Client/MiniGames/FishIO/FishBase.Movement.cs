@@ -1,28 +1,30 @@
 namespace Client;
 
-/// <summary>How a fish gets along: where its client wants it to, or where the others' news lead it.</summary>
+/// <summary>
+/// Moves a fish. The client that controls the fish steers it, and the other clients follow the positions that they receive.
+/// </summary>
 public abstract partial class FishBase
 {
     private const float SyncInterval = 0.1f;
 
-    /// <summary>One aims at a fish where it is by now: its news are moved on by so much, at most.</summary>
+    /// <summary>Limit in seconds for guessing how far a fish has moved since its last known position.</summary>
     private const float LongestWay = 0.3f;
 
     private readonly RemoteMotion pursuit = new();
     private float _syncTimer = SyncInterval;
 
-    /// <summary>Where the fish is steered to, of length 1; zero to stand still.</summary>
+    /// <summary>Direction in which the fish is steered, with a length of 1, or zero to stand still.</summary>
     [NotASetting]
     public Vector2 moveDirection { get; private protected set; }
 
     [NotASetting]
     public bool turboIsOn { get; private set; }
 
-    /// <summary>The border has stopped the last step.</summary>
+    /// <summary>Whether the edge of the arena has stopped the fish in its last step.</summary>
     [NotASetting]
     public bool HasTouchEdge { get; set; }
 
-    /// <summary>The fish has moved since the server was last told.</summary>
+    /// <summary>Whether the fish has moved since its position was last sent to the server.</summary>
     [NotASetting]
     public bool NeedSync { get; set; }
 
@@ -55,18 +57,18 @@ public abstract partial class FishBase
         Transform.Position = place;
     }
 
-    /// <summary>Takes where another client has moved the fish.</summary>
+    /// <summary>Starts to move the fish towards the position that another client has sent.</summary>
     private void Hear()
     {
         var age = (TimeUtil.GetServerTimeStampToMilliseconds() - fishData.SyncTimeStamp) / 1000f;
         var turned = fishData.Direction == default ? fishData.Rotation : Toward(fishData.Direction.Flat());
-        // At the border it gets on along it alone.
+        // At the edge of the arena, the fish can only move on along the edge.
         ClampPositionInGameRange(fishData.Position + fishData.Direction * (fishData.CurrentSpeed * SyncInterval), out var next);
         pursuit.Hear(fishData.Position, turned, (next - fishData.Position) / SyncInterval, Math.Clamp(age, 0, LongestWay));
     }
 
-    /// <summary>Keeps all of the fish within the arena.</summary>
-    /// <returns>Whether the position had to change for that.</returns>
+    /// <summary>Moves a position to where the whole fish is inside the arena.</summary>
+    /// <returns>Whether the position had to be changed.</returns>
     internal bool ClampPositionInGameRange(Vector3 position, out Vector3 newPosition)
     {
         var half = basicSize * fishData.FishScale * 0.5f;
@@ -90,7 +92,8 @@ public abstract partial class FishBase
         SyncPosition();
     }
 
-    /// <summary>Spends energy while the fish hurries; false when it can't, or doesn't.</summary>
+    /// <summary>Uses energy if the player makes the fish swim faster.</summary>
+    /// <returns>Whether the fish can swim faster now.</returns>
     private bool UseTurbo(float step)
     {
         if (!turboIsOn || fishData.Energy <= 0) return false;

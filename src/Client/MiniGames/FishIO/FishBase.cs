@@ -2,13 +2,10 @@ using Fish = DefProto.FishIO.Types.Fish;
 
 namespace Client;
 
-/// <summary>
-/// A fish of the arena. One client moves it, by its player's hand or by its own mind; all others follow what the server
-/// tells of it.
-/// </summary>
+/// <summary>A fish in the arena of a mini-game. One client controls the fish, and the others show what it does.</summary>
 public abstract partial class FishBase : Component
 {
-    /// <summary>Where the nose of a model points.</summary>
+    /// <summary>Direction in which the nose of a fish model points.</summary>
     public static readonly Vector3 realForward = new(-1, 0, 0);
 
     private UIFishTip? fishTip;
@@ -17,23 +14,23 @@ public abstract partial class FishBase : Component
     [NotASetting]
     public FishData fishData { get; private set; } = new();
 
-    /// <summary>It lives: it moves, and it can be met.</summary>
+    /// <summary>Whether the fish is alive, so that it can move and be hit.</summary>
     [NotASetting]
     public bool IsExist { get; private set; }
 
-    /// <summary>How large a fish of this kind is, at scale 1.</summary>
+    /// <summary>Size of the fish in world units at a scale of 1.</summary>
     public virtual float basicSize => 5;
 
-    /// <summary>The way the nose points in the arena.</summary>
+    /// <summary>Direction in which the fish's nose points in the world.</summary>
     public Vector3 Facing => Vector3.Transform(realForward, Transform.Rotation);
 
     [NotASetting]
     private protected SubGameFishIO subGame { get; private set; } = null!;
 
-    /// <summary>This client moves the fish.</summary>
+    /// <summary>Returns whether this client controls the fish.</summary>
     public abstract bool ControlBySelf();
 
-    /// <summary>Takes the server's first record of the fish.</summary>
+    /// <summary>Sets up a new fish from the server's data.</summary>
     public virtual void Init(Fish data)
     {
         IsExist = true;
@@ -55,7 +52,8 @@ public abstract partial class FishBase : Component
         EventDispatcher.Instance.AddListener<long, int>(EventType.FishIORankChange, UpdateRankCrown);
     }
 
-    /// <summary>Ends the fish, at once or by letting it fade.</summary>
+    /// <summary>Removes the fish from the match.</summary>
+    /// <param name="withDeathAnim">Whether the fish fades out instead of disappearing at once.</param>
     public virtual void Clear(bool withDeathAnim)
     {
         StopListening();
@@ -64,7 +62,7 @@ public abstract partial class FishBase : Component
         else Object.Destroy();
     }
 
-    /// <summary>Takes a later record of the fish.</summary>
+    /// <summary>Updates the fish from the server's data.</summary>
     public virtual void UpdateData(Fish data)
     {
         if (data.FishType != fishData.FishType) UpdateFishModel(data);
@@ -84,10 +82,10 @@ public abstract partial class FishBase : Component
         UpdateBuff(data);
     }
 
-    /// <summary>The server has let this fish's weapon do harm.</summary>
+    /// <summary>Called when the server has confirmed that this fish has hit another one with its weapon.</summary>
     public virtual void OnKillFish() { }
 
-    /// <summary>The server has given the fish what it has touched.</summary>
+    /// <summary>Called when the server has confirmed that this fish has picked up an object.</summary>
     public virtual void OnTakeProp(int propType) { }
 
     protected override void OnStart() => EventDispatcher.Instance.AddListener(EventType.FishIOGameStart, OnGameStart);
@@ -131,6 +129,6 @@ public abstract partial class FishBase : Component
         EventDispatcher.Instance.RemoveListener<long, int>(EventType.FishIORankChange, UpdateRankCrown);
     }
 
-    /// <summary>Nothing of an earlier match swims in the next one.</summary>
+    /// <summary>Removes a fish of the previous match when the next match starts.</summary>
     private void OnGameStart() => Object.Destroy();
 }

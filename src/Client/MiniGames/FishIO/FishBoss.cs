@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The terror of the arena.</summary>
+/// <summary>The boss of the fish arena, a large and dangerous fish that the AI controls.</summary>
 public sealed class FishBoss : FishAI
 {
     public override float basicSize => 10;

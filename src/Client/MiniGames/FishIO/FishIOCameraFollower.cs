@@ -1,27 +1,30 @@
 namespace Client;
 
-/// <summary>Carries the camera after a fish, and keeps it from looking far past the arena's edges.</summary>
+/// <summary>Makes the camera follow a fish, and limits how far it can look past the edges of the arena.</summary>
 public sealed class FishIOCameraFollower : Component
 {
     private const float SmoothTime = 0.03f;
 
-    /// <summary>Above the water there is something to see.</summary>
+    /// <summary>How far the camera can look above the arena, in world units.</summary>
     private const float RoomAbove = 15;
 
-    /// <summary>How far the camera looks past the sides, in units, so that a fish at the edge is seen with its name and its spear.</summary>
+    /// <summary>
+    /// How far the camera can look past the sides of the arena, in world units. This keeps the name and weapon of a fish at the edge
+    /// visible.
+    /// </summary>
     private const float RoomBeside = 10;
 
     private Vector3 velocity;
     private float gameWidth;
     private float gameHeight;
 
-    /// <summary>Whom it follows.</summary>
+    /// <summary>The fish that the camera follows.</summary>
     [NotASetting]
     public SceneObject? reference { get; set; }
 
     public void SetGameInfo(float width, float height) => (gameWidth, gameHeight) = (width, height);
 
-    /// <summary>The window may have got another shape since the last time.</summary>
+    /// <summary>Returns the nearest position at which the camera doesn't look too far past the edges of the arena.</summary>
     public Vector3 ClampViewInGameRange(float x, float y, float z)
     {
         if (World.Visuals.Main is not { } camera) return new(x, y, z);
@@ -39,6 +42,8 @@ public sealed class FishIOCameraFollower : Component
         Transform.Position = ClampViewInGameRange(place.X, place.Y, place.Z);
     }
 
-    /// <summary>A window wider than the arena shows its middle.</summary>
+    /// <summary>
+    /// Limits a value to a range. If the minimum is above the maximum, because the window is wider than the arena, returns the middle.
+    /// </summary>
     private static float Clamp(float value, float least, float most) => least > most ? (least + most) / 2 : Math.Clamp(value, least, most);
 }

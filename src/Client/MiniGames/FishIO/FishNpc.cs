@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>A small fish that belongs to nobody.</summary>
+/// <summary>A small fish that the AI controls and that doesn't belong to any player.</summary>
 public sealed class FishNpc : FishAI;

@@ -2,7 +2,7 @@ using Fish = DefProto.FishIO.Types.Fish;
 
 namespace Client;
 
-/// <summary>A fish that a player steers.</summary>
+/// <summary>A fish that a player controls.</summary>
 public sealed class FishPlayer : FishBase
 {
     private const float Loudness = 0.8f;
@@ -27,14 +27,14 @@ public sealed class FishPlayer : FishBase
         if (!IsSelf || World.FindFirst<SubGameVirtualJoystick>() is not { } found) return;
         joystick = found;
         SoundManager.Instance.Play("splash");
-        // Whoever was eaten may have held on to the key.
+        // The player may still be holding the space key from before their last fish was eaten.
         Turbo(World.Input.Steers(Key.Space));
         found.joystickOutputEvent += HandleInput;
         found.doubleClickEvent.Add(OnDoubleClick);
         found.releaseEvent.Add(OnReleaseJoystick);
     }
 
-    /// <summary>A stick that is let go leaves the fish its way.</summary>
+    /// <summary>Steers the fish with the joystick. When the player lets go of the joystick, the fish keeps its direction.</summary>
     public void HandleInput(Vector2 input)
     {
         if (input.LengthSquared() >= 1e-10f) moveDirection = Maths.Normalize(input);
@@ -69,7 +69,7 @@ public sealed class FishPlayer : FishBase
     {
         base.OnFrame();
         if (!IsSelf) return;
-        // Whoever steers by keys has no stick to tap twice.
+        // The space key makes the fish swim faster, because keyboard players can't double-tap the joystick.
         if (World.Input.WasPressed(Key.Space) && World.Input.Steers(Key.Space)) Turbo(true);
         if (World.Input.WasReleased(Key.Space)) Turbo(false);
     }

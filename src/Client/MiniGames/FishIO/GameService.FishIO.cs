@@ -4,17 +4,17 @@ namespace GameServer;
 
 public sealed partial class GameService
 {
-    /// <summary>Tells that the body of a fish has touched something to take.</summary>
+    /// <summary>Reports that a fish has touched an object that it can pick up.</summary>
     public void FishIOTakeProp(
         long actionFishId, long propId, Action<SCFishIOTakeProp>? action_succ, Action<string, string>? action_error = null) =>
         Ask("room.fishio.takeprop", new CSFishIOTakeProp { FishId = actionFishId, PropId = { propId } }, action_succ, action_error);
 
-    /// <summary>Tells that the weapon of a fish has touched the body of another one.</summary>
+    /// <summary>Reports that a fish has touched the body of another one with its weapon.</summary>
     public void FishIOHit(
         long actionFishId, long targetId, Action<SCFishIOHit>? action_succ, Action<string, string>? action_error = null) =>
         Ask("room.fishio.hit", new CSFishIOHit { FishId = actionFishId, TargetId = targetId }, action_succ, action_error);
 
-    /// <summary>Tells where fish are that this client moves.</summary>
+    /// <summary>Sends the positions of the fish that this client controls.</summary>
     public void FishIOFishSync(List<FishBase.FishData> fishes)
     {
         var message = new CSFishIOFish();

@@ -2,7 +2,7 @@ using Props = DefProto.FishIO.Types.Props;
 
 namespace Client;
 
-/// <summary>Something that floats in the arena.</summary>
+/// <summary>An object that floats in the fish arena. Fish can pick up some of these objects.</summary>
 public sealed class Pickable : Component
 {
     [NotASetting]
@@ -11,7 +11,7 @@ public sealed class Pickable : Component
     [NotASetting]
     public int PropType { get; private set; }
 
-    /// <summary>When it vanishes, on the server's clock; 0 for never.</summary>
+    /// <summary>Server time in milliseconds at which the object disappears, or 0 if it never does.</summary>
     [NotASetting]
     public long DisppearTime { get; private set; }
 

@@ -5,7 +5,7 @@ using Props = DefProto.FishIO.Types.Props;
 
 namespace Client;
 
-/// <summary>What swims and floats in the arena.</summary>
+/// <summary>Creates and removes the fish and other objects in the arena.</summary>
 public sealed partial class SubGameFishIO
 {
     private const int EffectTime = 5000;
@@ -13,7 +13,7 @@ public sealed partial class SubGameFishIO
 
     private readonly Dictionary<long, Pickable> propDict = [];
 
-    /// <summary>All living fish by id.</summary>
+    /// <summary>All living fish by their ID.</summary>
     public Dictionary<long, FishBase> FishDict { get; } = [];
 
     public FishBase? CreateFish(Fish data)

@@ -4,7 +4,7 @@ using Phase = DefProto.FishIO.Types.Phase;
 
 namespace Client;
 
-/// <summary>How a match begins and ends, and who takes part in it.</summary>
+/// <summary>Starts and ends matches in the fish arena, and keeps track of their players.</summary>
 public sealed partial class SubGameFishIO
 {
     private const int SettleDelay = 2000;
@@ -19,7 +19,7 @@ public sealed partial class SubGameFishIO
         GetPlayerDataByUid(OwnUid)?.Gift is not null && GetPartnerData() is { } partner
             && SubGameManager.Instance.IsPlayerOnline(partner.Uid);
 
-    /// <summary>Those whom a watcher came to see.</summary>
+    /// <summary>The players from this client's lobby. Its spectators can watch them.</summary>
     private IEnumerable<Contestant> Watched =>
         GameData?.Players.Values.Where(player => player.HouseId == HostAppInfo.Instance.HouseId) ?? [];
 
@@ -33,14 +33,14 @@ public sealed partial class SubGameFishIO
 
     public Contestant? GetPartnerData() => GetTeammate(OwnUid);
 
-    /// <summary>The place of a player's team, 1 for the best; 0 before it has won anything.</summary>
+    /// <summary>Returns the rank of a player's team, starting at 1, or 0 before the team has scored.</summary>
     public int GetPlayerRank(long uid) => rankDict.GetValueOrDefault(uid);
 
-    /// <summary>Lets a watcher see the next one of those whom they came to see.</summary>
+    /// <summary>Lets a spectator watch the next player from their lobby.</summary>
     public void ChangeFollowUid()
     {
         var watched = Watched.ToList();
-        // After one who has left comes the first.
+        // If the watched player has left, the index is -1 and the first player is next.
         var current = watched.FindIndex(player => player.Uid == currentFollowUid);
         if (watched.Count > 0) currentFollowUid = watched[(current + 1) % watched.Count].Uid;
         if (FishDict.Values.FirstOrDefault(fish => fish.fishData.PlayerId == currentFollowUid) is { } followed)
@@ -64,7 +64,7 @@ public sealed partial class SubGameFishIO
         }
         if (data.Phase == Phase.Running && previous != Phase.Running) BeginMatch(data);
         else if (data.Phase == Phase.Settle && previous == Phase.Running) EndMatch(data);
-        // Whoever comes too late for this match goes back.
+        // Return players to the lobby if they arrive after the end of the match.
         else if (data.Phase == Phase.Settle && previous is null or Phase.Init) App.QuitToGameEntry();
         else if (IsGaming && IsSpector && GetPlayerDataByUid(currentFollowUid) is null) ChangeFollowUid();
     }
@@ -104,7 +104,7 @@ public sealed partial class SubGameFishIO
         EventDispatcher.Instance.DispatchEvent(EventType.FishIOGameOver);
     }
 
-    /// <summary>Not any more when the player has chosen what comes next.</summary>
+    /// <summary>Offers the player a gift for their teammate, unless they have already closed the result.</summary>
     private void OfferGift(SCFishIOInfoPush data)
     {
         if (GameData != data || settleWindow is not { IsAlive: true, m_IsClose: false }) return;

@@ -3,7 +3,7 @@ using Phase = DefProto.FishIO.Types.Phase;
 
 namespace Client;
 
-/// <summary>The fish arena: everybody steers a fish with a weapon on its nose, in teams of two.</summary>
+/// <summary>The fish arena, a mini-game for teams of two. Each player controls a fish with a weapon on its nose.</summary>
 [MiniGame(SubGameType.FishIO)]
 public sealed partial class SubGameFishIO : SubGameBase
 {
@@ -26,19 +26,18 @@ public sealed partial class SubGameFishIO : SubGameBase
 
     public UIFishIOMain? MainUI { get; private set; }
 
-    /// <summary>The match as the server last told of it; none before that.</summary>
+    /// <summary>The state of the match from the server's last message, or null before the first one.</summary>
     public SCFishIOInfoPush? GameData { get; private set; }
 
-    /// <summary>The player's own fish; none for those who watch.</summary>
+    /// <summary>The player's own fish, or null for spectators.</summary>
     public FishPlayer? SelfFish { get; private set; }
 
-    /// <summary>This client moves all fish that no player steers.</summary>
+    /// <summary>Whether this client runs the AI for all fish that no player controls.</summary>
     public bool IsHost { get; private set; }
 
-    /// <summary>The player only watches.</summary>
     public bool IsSpector { get; private set; }
 
-    /// <summary>Energy that a fish in a hurry uses in a second.</summary>
+    /// <summary>Energy that a fish uses per second while it swims faster.</summary>
     public float EnergyConsumeSpeed { get; private set; } = 5;
 
     public float EnergyCapacity { get; private set; } = 25;
@@ -76,7 +75,7 @@ public sealed partial class SubGameFishIO : SubGameBase
         UpdateBossRefreshEffect();
     }
 
-    /// <summary>Tells the server of all fish at once that this client has moved.</summary>
+    /// <summary>Sends the positions of all fish that this client has moved, in a single message.</summary>
     private void FishesSyncUpdate(float deltaTime)
     {
         _syncFishTimer += deltaTime;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The seconds until the player's fish is back.</summary>
+/// <summary>Counts down the seconds until the player gets a new fish in the arena.</summary>
 public sealed class UIFishDeathCountdown : Component
 {
     public Text CountdownText;
@@ -19,7 +19,7 @@ public sealed class UIFishDeathCountdown : Component
     protected override void OnFrame()
     {
         timer += World.Time.Delta;
-        // After a bad moment of the line the player may hear of both at once.
+        // After connection problems, the messages about the fish's death and the new fish can arrive together.
         var isBack = SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()?.SelfFish is { IsExist: true };
         if (timer >= duration || isBack) Object.IsActive = false;
         else Show();

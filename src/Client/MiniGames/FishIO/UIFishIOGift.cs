@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Offers a gift for the other one of the team.</summary>
+/// <summary>Offers the player a gift for their teammate after a match in the fish arena.</summary>
 public sealed class UIFishIOGift : SubGameGiftOffer
 {
     private protected override string Source => "SubGameFishIOGift";

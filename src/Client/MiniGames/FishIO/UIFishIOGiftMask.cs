@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Darkens the arena while a gift plays.</summary>
+/// <summary>Darkens the fish arena while a gift is shown.</summary>
 public sealed class UIFishIOGiftMask : SubGameGiftMask
 {
     private protected override string ShowEvent => EventType.FishIOShowGift;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The places of the teams, who ate whom, and a mark for every fish.</summary>
+/// <summary>Shows the ranking of the teams, messages about eaten fish, and a name and arrow for each fish.</summary>
 public sealed partial class UIFishIOMain
 {
     private const long Boss = -1;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The arena's screen: time, energy, places, and news of the match.</summary>
+/// <summary>The screen of the fish arena. It shows the remaining time, the energy of the player's fish, and the ranking.</summary>
 [RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed partial class UIFishIOMain : UITopWindow
 {
@@ -44,7 +44,7 @@ public sealed partial class UIFishIOMain : UITopWindow
 
     public void OnChangeFollowFishClick() => subGame?.ChangeFollowUid();
 
-    /// <summary>The hint of how to swim has done its work.</summary>
+    /// <summary>Hides the hint about steering when the player moves the joystick for the first time.</summary>
     public void OnJoystickInput(Vector2 input)
     {
         if (!showOperationTip || input.LengthSquared() < 1e-10f) return;
@@ -116,7 +116,7 @@ public sealed partial class UIFishIOMain : UITopWindow
     private void OnGameOver()
     {
         BossComingTipEffect?.Object.IsActive = false;
-        // Nobody comes back into the sea any more.
+        // Eaten fish don't return after the end of the match.
         PlayerDeathCountdown?.Object.IsActive = false;
         GameOverTipGo?.IsActive = true;
     }

@@ -2,12 +2,12 @@ using RankRow = DefProto.FishIO.Types.Rank;
 
 namespace Client;
 
-/// <summary>A team and its place.</summary>
+/// <summary>A team's row in the ranking that is shown during a match in the fish arena.</summary>
 public sealed class UIFishIORankItem : Component
 {
     private const int NameLength = 10;
 
-    /// <summary>For the places from the first on; the last one stands for all that follow.</summary>
+    /// <summary>One crown for each rank, starting with the first. The last crown is for all lower ranks.</summary>
     public SceneObject[] Crowns;
     public Text ScoreText;
     public Image Player1Icon;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The places of all teams; the player goes on or back.</summary>
+/// <summary>Shows the ranking after a match in the fish arena, and lets players choose whether to play again.</summary>
 public sealed class UIFishIOSettle : UIPopWindow
 {
     public UIFishIOSettleRankItem RankItemPrefab;

@@ -2,18 +2,18 @@ using RankRow = DefProto.FishIO.Types.Rank;
 
 namespace Client;
 
-/// <summary>A team in the result, with its members.</summary>
+/// <summary>A team's row in the ranking after a match in the fish arena.</summary>
 public sealed class UIFishIOSettleRankItem : Component
 {
     public UIFishIOSettleRankItemPlayer[] Players;
 
-    /// <summary>For the places from the first on; the last one stands for all that follow.</summary>
+    /// <summary>One image for each rank, starting with the first. The last image is for all lower ranks.</summary>
     public SceneObject[] RankImageArray;
     public Text RankText;
     public Text ScoreText;
     public SceneObject? SelfBgGo;
 
-    /// <param name="rank">0 for the best.</param>
+    /// <param name="rank">Rank of the team. The best team has 0.</param>
     public void SetRankItem(int rank, RankRow info)
     {
         RankText.Value = $"{rank + 1}";

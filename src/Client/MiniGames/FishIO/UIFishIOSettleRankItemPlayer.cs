@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A member of a team in the result.</summary>
+/// <summary>A team member in the ranking after a match in the fish arena.</summary>
 public sealed class UIFishIOSettleRankItemPlayer : Component
 {
     private const int NameLength = 10;

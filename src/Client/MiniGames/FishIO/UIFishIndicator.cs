@@ -3,7 +3,7 @@ using Owner = DefProto.FishIO.Types.OwnerType;
 
 namespace Client;
 
-/// <summary>An arrow at the edge that points to a fish out of sight.</summary>
+/// <summary>An arrow at the edge of the screen that points to a fish outside the visible area.</summary>
 public sealed class UIFishIndicator : Component
 {
     private const float Border = 50;
@@ -14,7 +14,7 @@ public sealed class UIFishIndicator : Component
     public Color TeamMateColor;
     public Color NpcColor;
 
-    /// <summary>Tells a mate from an enemy, also to who sees no colours.</summary>
+    /// <summary>Marks the fish of the player's teammate, so that colour-blind players recognise it, too.</summary>
     public SceneObject mateMark;
 
     [NotASetting]
@@ -23,7 +23,7 @@ public sealed class UIFishIndicator : Component
     public void Init(FishBase fish)
     {
         HostFish = fish;
-        // A resident may be the player's partner, too.
+        // The teammate can also be a resident, a character controlled by the server.
         mateMark.IsActive = fish is FishPlayer { IsTeamMate: true } or FishAIPlayer { IsTeamMate: true };
         IndicatorImage.Color = fish.fishData.PlayerType switch
         {
@@ -53,7 +53,7 @@ public sealed class UIFishIndicator : Component
         rect.Offset = rect.Parent!.FromSurface(place);
         var turn = MathF.Atan2(way.Y, way.X) * Angle.ToDegrees - 90;
         Transform.LocalAngles = new Vector3(0, 0, turn);
-        // The heart goes round with the arrow, and stays upright.
+        // Keep the heart on the arrow upright when the arrow turns.
         mateMark.Transform.LocalAngles = new Vector3(0, 0, -turn);
     }
 

@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>Who ate whom; it fades by itself.</summary>
+/// <summary>Shows whose fish has eaten another one, and then fades out.</summary>
 public sealed class UIFishKillNotice : Component
 {
-    /// <summary>From which part of its time on the notice fades.</summary>
+    /// <summary>Share of the display time after which the notice begins to fade.</summary>
     private const float FadesFrom = 0.7f;
 
     public Text KillerName;

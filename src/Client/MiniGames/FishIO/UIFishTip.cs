@@ -2,7 +2,7 @@ using Color = Engine.Color;
 
 namespace Client;
 
-/// <summary>The name over a fish.</summary>
+/// <summary>The name above a fish in the arena.</summary>
 public sealed class UIFishTip : Component
 {
     private const float Height = 1.5f;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Tells who wants another round for whom they wait, in every game.</summary>
+/// <summary>After a round, shows which players still have to decide whether to play another one.</summary>
 public sealed class AgainWaiting : Component
 {
     public SceneObject panel;

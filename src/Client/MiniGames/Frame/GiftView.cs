@@ -1,22 +1,22 @@
 namespace Client;
 
-/// <summary>A small stage of its own, shown in front of a mini-game while a gift plays there.</summary>
+/// <summary>A small stage on which a gift is shown in front of a mini-game.</summary>
 public sealed class GiftView : Component
 {
     private const string Screen = "Assets/Art_MiniGame/Content/Gifts/Prefabs/GiftScreen.prefab";
 
-    /// <summary>Far from whatever the game shows.</summary>
+    /// <summary>Position of the stage. It's far away from everything that the game shows.</summary>
     private static readonly Vector3 Stage = new(0, 1800, 0);
 
     public Camera cam;
 
-    /// <summary>Under this stand the gifts.</summary>
+    /// <summary>The parent object of the gifts on the stage.</summary>
     public SceneObject pos;
 
     private CameraPicture? picture;
     private UITopWindow? screen;
 
-    /// <summary>Makes a stage; none when there is no such template.</summary>
+    /// <summary>Creates a gift stage from a template, or returns null if the template doesn't exist.</summary>
     public static GiftView? Create(string path) => ResourceManager.Instance.LoadSceneObject(path)?.Get<GiftView>();
 
     public void ClearGift()
@@ -27,7 +27,7 @@ public sealed class GiftView : Component
     public void AddGift(SceneObject? gift)
     {
         if (gift is null) return;
-        // Whoever sees the stage hears it, too, far away as it stands.
+        // The stage is far away from the listener, so make the gift's sounds equally loud everywhere.
         foreach (var sound in gift.GetAllBelow<SoundSource>(inactiveToo: true)) sound.Range = 0;
         gift.SetParent(pos);
     }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Marks the class of a mini-game with the game's id. Whatever is marked can be chosen in the park.</summary>
+/// <summary>Marks a class as a mini-game, and holds the game's ID.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class MiniGameAttribute(SubGameType game) : Attribute
 {

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Stands on what hides a game, as long as it is the player's turn there.</summary>
+/// <summary>A sign on windows that hide a mini-game. It tells the player that it's their turn.</summary>
 public sealed class OwnTurnSign : Component
 {
     public SceneObject sign;

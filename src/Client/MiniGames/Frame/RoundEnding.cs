@@ -1,13 +1,13 @@
 namespace Client;
 
-/// <summary>How a round has ended for the player, told by the head of its window, which goes when the next one begins.</summary>
+/// <summary>The part of a result window that shows whether the player has won. It also arranges the window's buttons.</summary>
 public sealed class RoundEnding : Component
 {
-    /// <summary>How far the result makes room for an offer that will stand beside it, or below it on an upright screen.</summary>
+    /// <summary>How far the result moves to the left while a gift offer is shown beside it.</summary>
     private static readonly Vector2 RoomBeside = new(-290, 0);
     private static readonly Vector2 RoomBelow = new(0, 230);
 
-    /// <summary>How wide the ways on are when there are three of them: the best stands in the middle.</summary>
+    /// <summary>Width of the most important button if the window has three of them.</summary>
     private const float BestOfThree = 340;
     private const float OtherOfThree = 220;
 
@@ -18,22 +18,22 @@ public sealed class RoundEnding : Component
 
     public Outcome outcome;
 
-    /// <summary>Seen by whoever has won, by whoever has lost, and when nobody has done either.</summary>
+    /// <summary>Objects that are shown only if the player has won.</summary>
     public SceneObject[] won = [];
     public SceneObject[] lost = [];
     public SceneObject[] even = [];
 
-    /// <summary>The player's own; who has watched sees whom they came to see.</summary>
+    /// <summary>Shows the player's avatar. Spectators see the avatar of the lobby's master.</summary>
     public Image face;
     public UIRect panel;
 
-    /// <summary>The buttons that lead on from here, the best first. They may come only after an offer.</summary>
+    /// <summary>The buttons that close the result, most important first. They may be hidden until a gift offer has been closed.</summary>
     public Button[] ways = [];
 
-    /// <summary>Stands in for the best of them until then: nobody has to wait, or to look for the way.</summary>
+    /// <summary>Replaces the most important button while that one is hidden, so that the player can always go on.</summary>
     public Button goOn;
 
-    /// <summary>To another game, together with the friends who are here: the third way after each round.</summary>
+    /// <summary>Button for choosing another game, which the player then plays with the same friends.</summary>
     public Button change;
 
     public enum Outcome
@@ -52,7 +52,7 @@ public sealed class RoundEnding : Component
         var lobby = FormTeamDataManager.Instance;
         var host = lobby.SelfIsInTeam ? null : lobby.GetHouseGameData()?.Players.FirstOrDefault(player => player.IsMaster);
         lobby.ShowHeadPic(face, host?.User.PhotoUrl ?? DataManager.Instance.appIconUrl, laughs: how == Outcome.Won);
-        // A game that has its own tune at this moment plays that alone.
+        // Leave windows without a sound as they are, because their games play their own music at this moment.
         if (how != Outcome.Even && Get<UIPopWindow>() is { openSound.Length: > 0 } window)
             window.openSound = how == Outcome.Won ? "won" : "lost";
     }
@@ -60,12 +60,12 @@ public sealed class RoundEnding : Component
     protected override void OnAfterFrame()
     {
         var window = Get<UIPopWindow>();
-        // From its beginning, and for good: a hand that is on its way to a button finds it there.
+        // Once the result has made room for an offer, it stays there. Otherwise, buttons would move just as the player wants to press them.
         makesRoom |= window?.GetSubWinows().Exists(beside => beside is SubGameGiftOffer or UITankEndGift) == true;
         panel.Offset = place + (!makesRoom ? default : World.Surface.IsWide ? RoomBeside : RoomBelow * panel.Transform.LocalScale.X);
         if (window is { m_IsClose: true }) return;
         var way = ways.FirstOrDefault(way => way.Object.IsActive);
-        // The hand finds the golden one first, also when there is only the way back.
+        // Highlight the most important of the visible buttons in gold, even if there is only one.
         for (var i = 0; i < ways.Length; i++)
         {
             var (one, isBest) = (ways[i], ways[i] == way);
@@ -91,7 +91,7 @@ public sealed class RoundEnding : Component
         Show(outcome);
         var lobby = FormTeamDataManager.Instance;
         var round = lobby.GameUid;
-        // Who still looks at it while friends begin a new party elsewhere needs its buttons.
+        // Close the result when the next round begins in this scene. If friends play elsewhere, the player still needs the buttons.
         AutoClose.When(
             Get<UIPopWindow>(),
             () => lobby.GameUid != round && lobby.GetHouseGameData()?.GameData?.SceneUid == lobby.EnteredSceneUid);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Something in a game that only its players see, or only those who watch.</summary>
+/// <summary>Shows an object of a mini-game only to its players, or only to spectators.</summary>
 public sealed class SeenBy : Component
 {
     public bool watchers;

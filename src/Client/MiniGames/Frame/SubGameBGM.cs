@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A game's music, unless the player has switched it off in the lobby.</summary>
+/// <summary>Plays the music of a mini-game, unless the player has switched it off in the lobby.</summary>
 public sealed class SubGameBGM : Component
 {
     public SoundSource? _audioSource;

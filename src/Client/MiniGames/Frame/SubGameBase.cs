@@ -2,10 +2,7 @@ using System.Reflection;
 
 namespace Client;
 
-/// <summary>
-/// A mini-game while it is played. The frame makes it when the player stands in the game's scene, starts it, runs it every
-/// frame, and clears it when the player leaves.
-/// </summary>
+/// <summary>Base class of mini-games. An instance is created each time the player enters a game.</summary>
 public abstract class SubGameBase
 {
     private SubGameDebugPanel? debugPanel;
@@ -18,22 +15,22 @@ public abstract class SubGameBase
 
     public SubGameType GameType { get; }
 
-    /// <summary>The presents that are given during the game; none in a game that has no presents.</summary>
+    /// <summary>Shows the gifts that players give each other, or null if the game has no gifts.</summary>
     public SubGameGifts? Gifts { get; private set; }
 
-    /// <summary>After the round the player may give a friend something for it: that will be offered beside the result.</summary>
+    /// <summary>Whether the player can give someone a gift after the round. The gift is then offered beside the result.</summary>
     public virtual bool HasGiftOffer => false;
 
-    /// <summary>The game goes on with what the player does now.</summary>
+    /// <summary>Whether the game is waiting for the player's move.</summary>
     public virtual bool AwaitsPlayer => false;
 
-    /// <summary>What lies before the scene as long as the game runs.</summary>
+    /// <summary>The game's user interface, which is in front of the scene.</summary>
     protected SceneObject? Screen { get; private set; }
 
-    /// <summary>The template of that; none for a game whose scene brings it.</summary>
+    /// <summary>Path of the template for the game's user interface, or null if the scene already contains it.</summary>
     protected virtual string? ScreenPath => null;
 
-    /// <summary>The template of the stage on which presents are seen; none where they play in the scene itself.</summary>
+    /// <summary>Path of the template for the stage on which gifts are shown, or null if they appear in the scene itself.</summary>
     protected virtual string? GiftStage => null;
 
     protected virtual bool HasGifts => GiftStage is not null;
@@ -65,22 +62,22 @@ public abstract class SubGameBase
         if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
     }
 
-    /// <summary>Listens to what the server tells; the game's screen is there.</summary>
+    /// <summary>Subscribes to the server's messages. The game's user interface already exists at this point.</summary>
     public virtual void Init() { }
 
-    /// <param name="players">Who is in the scene already, the player too.</param>
+    /// <param name="players">The players who are already in the scene, including this client's player.</param>
     public virtual void Init(IList<DefProto.Player> players) => Init();
 
-    /// <summary>Puts away what neither the scene nor the screen take with them.</summary>
+    /// <summary>Removes what doesn't disappear together with the game's scene and user interface.</summary>
     public virtual void Clear() { }
 
     public virtual void Update(float deltaTime) { }
 
-    /// <summary>The player wants to go. A game may ask them in its own words.</summary>
-    /// <returns>False when it doesn't.</returns>
+    /// <summary>Called when the player wants to leave. A game can override this to ask for confirmation itself.</summary>
+    /// <returns>Whether the game asks for confirmation itself.</returns>
     public virtual bool AskToLeave() => false;
 
-    /// <summary>Shows buttons for those who build the game. Players never see them.</summary>
+    /// <summary>Shows a panel with buttons for developers. Players never see it.</summary>
     public void InitDebugPanel()
     {
         if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/NewUI/CommonPop/Prefabs/subgame_debug_panel.prefab") is not { } panel)
@@ -92,19 +89,20 @@ public abstract class SubGameBase
 
     public void RegisterDebugAction(string content, Action action) => debugPanel?.AddButton(content, action);
 
-    /// <summary>Does something after so many milliseconds, unless the player has left the game by then.</summary>
+    /// <summary>Runs an action after a delay, unless the player has left the game by then.</summary>
     protected void After(int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
     {
         if (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() == this) action();
     });
 
-    /// <summary>A present begins to play, or has ended.</summary>
+    /// <summary>Called when a gift appears or disappears.</summary>
+    /// <param name="show">Whether the gift appears.</param>
     protected virtual void OnGift(GiftManager.GiftInfo gift, bool show) { }
 
-    /// <summary>What presents call somebody.</summary>
+    /// <summary>Returns a player's name as it is shown in messages about gifts.</summary>
     protected virtual string NameOf(long uid) => FormTeamDataManager.Instance.GetPlayerDataByUid(uid)?.User?.Nickname ?? "";
 
-    /// <summary>Adds the game's buttons to those that all have.</summary>
+    /// <summary>Adds buttons for developers to the debug panel. Games override this to add their own buttons.</summary>
     protected virtual void OnInitDebugPanel()
     {
         RegisterDebugAction(

@@ -1,13 +1,15 @@
 namespace Client;
 
-/// <summary>Opens the panel of a <see cref="SubGameDebugPanel"/>. It can be dragged anywhere and keeps to the nearest edge.</summary>
+/// <summary>
+/// A floating button that opens a <see cref="SubGameDebugPanel"/>. Developers can drag it, and it moves to the nearest edge.
+/// </summary>
 public sealed class SubGameDebugButton : Component, IPointerClick, IDragged
 {
     private const float SnapSpeed = 4;
 
     public SubGameDebugPanel debugManager;
 
-    /// <summary>The place as a share of the container, from its middle.</summary>
+    /// <summary>Position of the button relative to the middle of its container, as a share of the container's size.</summary>
     private Vector2 normalizedPosition = new(0.5f, 0);
     private Vector2 from;
     private float snap = 1;
@@ -39,7 +41,7 @@ public sealed class SubGameDebugButton : Component, IPointerClick, IDragged
         Own.Offset = Vector2.Lerp(from, Container * normalizedPosition, snap);
     }
 
-    /// <summary>Finds the nearest edge; of two that are equally far the right one and the upper one.</summary>
+    /// <summary>Returns the nearest position at an edge. If two edges are equally near, the right or upper one is chosen.</summary>
     internal static Vector2 Snap(Vector2 place, Vector2 room, Vector2 half)
     {
         var at = place + room / 2;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Buttons for those who build a mini-game, behind a floating one.</summary>
+/// <summary>A panel with buttons for the developers of a mini-game. A floating button opens it.</summary>
 public sealed class SubGameDebugPanel : Component
 {
     private const float HandleHeight = 36;
@@ -12,7 +12,6 @@ public sealed class SubGameDebugPanel : Component
     public UIRect logWindowTR;
     public Button ButtonTemplate;
 
-    /// <summary>Where the buttons go.</summary>
     public SceneObject ButtonContainer;
 
     [NotASetting]
@@ -32,7 +31,7 @@ public sealed class SubGameDebugPanel : Component
 
     public void HideLogWindow() => Show(false);
 
-    /// <summary>Has the window reach down to the pointer.</summary>
+    /// <summary>Moves the lower edge of the panel to the pointer.</summary>
     public void Resize(PointerEvent pointer)
     {
         var height = canvasTR.Height;

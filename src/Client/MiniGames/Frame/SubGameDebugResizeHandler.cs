@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The handle that makes a <see cref="SubGameDebugPanel"/> higher.</summary>
+/// <summary>A handle that developers drag to change the height of a <see cref="SubGameDebugPanel"/>.</summary>
 public sealed class SubGameDebugResizeHandler : Component, IDragged
 {
     public SubGameDebugPanel debugPanel;

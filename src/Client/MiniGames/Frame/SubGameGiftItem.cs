@@ -2,13 +2,13 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A present that a mini-game offers.</summary>
+/// <summary>A gift that the player can buy for someone in a mini-game.</summary>
 public abstract class SubGameGiftItem : Component
 {
     public Text NameText;
     public Image GiftIcon;
 
-    /// <summary>Seen only with a discount.</summary>
+    /// <summary>Objects that are shown only if the gift has a discount.</summary>
     public SceneObject[] DiscountGos;
     public Text OriginPriceText;
     public Text ActualPriceText;
@@ -20,11 +20,12 @@ public abstract class SubGameGiftItem : Component
 
     public bool IsSelected => SelectToggle is { IsOn: true };
 
-    /// <param name="targetUid">Who would get it; a present may have to rest before the same player gets it again.</param>
+    /// <param name="targetUid">Uid of the player who would get the gift. Some gifts can't be given to the same player again for a
+    /// while.</param>
     public virtual void SetData(GiftGoods? gift, long targetUid = 0)
     {
         GiftInfo = gift;
-        // Nothing is offered that has no price.
+        // Hide the item if there is no gift to offer.
         Object.IsActive = gift is not null;
         if (gift is null) return;
         if (TableManager.Instance.GetGiftByID(gift.Id) is { } row)

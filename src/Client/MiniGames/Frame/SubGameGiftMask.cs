@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>Darkens a game while a gift plays, and goes with it.</summary>
+/// <summary>Darkens a mini-game while a gift is shown, and closes by itself afterwards.</summary>
 public abstract class SubGameGiftMask : UIPopWindow
 {
     private GiftManager.GiftInfo? giftInfo;
     private bool closed;
 
-    /// <summary>Tells that a gift begins or has ended.</summary>
+    /// <summary>Name of the event that is sent when a gift appears or disappears.</summary>
     private protected abstract string ShowEvent { get; }
 
     public override void OnOpened(object? arg)
@@ -16,7 +16,7 @@ public abstract class SubGameGiftMask : UIPopWindow
         EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(ShowEvent, OnShowGift);
     }
 
-    /// <summary>Stays for the next gift: what lies below would only flash up between them.</summary>
+    /// <summary>Closes the window after the last gift. If it closed between two gifts, the game would flash up for a moment.</summary>
     protected override void OnFrame()
     {
         if (closed && !m_IsClose && SubGameManager.Instance.GetCurrentSubGame()?.Gifts is not { HasPlayingGift: true }) Close();

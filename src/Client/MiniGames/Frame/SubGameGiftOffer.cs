@@ -2,12 +2,15 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Offers a gift for somebody after a round; it stays until the gift is seen.</summary>
+/// <summary>Offers the player a gift for someone else after a round. The offer closes when the gift is shown.</summary>
 public abstract class SubGameGiftOffer : UISubPopWindow
 {
     private const float HintTime = 2;
 
-    /// <summary>In milliseconds: the result beneath has its button in the same place, and a hand may be on its way there.</summary>
+    /// <summary>
+    /// Milliseconds until the gift can be bought. The delay prevents accidental purchases, because the result below has a button in the
+    /// same place.
+    /// </summary>
     private const int TimeToNotice = 700;
 
     private const int FullPrice = 100;
@@ -25,15 +28,15 @@ public abstract class SubGameGiftOffer : UISubPopWindow
 
     private Offer? offer;
 
-    /// <summary>What purchases from here are called.</summary>
+    /// <summary>Name under which purchases from this window are reported.</summary>
     private protected abstract string Source { get; }
 
     private protected virtual string OpenSource => Source + "_Open";
 
-    /// <summary>What reports call this window.</summary>
+    /// <summary>Name of this window in usage reports.</summary>
     private protected abstract string ReportName { get; }
 
-    /// <summary>Tells that a gift begins or has ended.</summary>
+    /// <summary>Name of the event that is sent when a gift appears or disappears.</summary>
     private protected abstract string ShowEvent { get; }
 
     private protected abstract string CloseEvent { get; }
@@ -72,7 +75,7 @@ public abstract class SubGameGiftOffer : UISubPopWindow
     public void OnSendClick()
     {
         if (offer is not { Gift: { } gift, Target: { } target }) return;
-        // Only the first one is cheaper.
+        // Only the first purchase has a discount.
         var isBought = SubGameGifts.Give(
             gift, target.Uid, Source, () => (gift.Price, gift.Discount) = (gift.OriginalPrice, FullPrice), code =>
             {
@@ -82,7 +85,8 @@ public abstract class SubGameGiftOffer : UISubPopWindow
         if (isBought) SetCanSend(false);
     }
 
-    /// <summary>What the game has opened the window with; none for nothing to offer.</summary>
+    /// <summary>Reads the offer with which the game has opened the window.</summary>
+    /// <returns>The offer, or null if there is nothing to offer.</returns>
     private protected abstract Offer? Read(object? arg);
 
     private protected virtual bool HasTip(GiftGoods gift) => gift.Discount < FullPrice;
@@ -110,7 +114,7 @@ public abstract class SubGameGiftOffer : UISubPopWindow
         DiscountText.Value = Util.GetDiscountStr(gift.Discount);
     }
 
-    /// <summary>The gift itself is better to look at than its offer.</summary>
+    /// <summary>Closes the offer when its gift appears, so that the player can see the gift.</summary>
     private void OnShowGift(GiftManager.GiftInfo gift, bool show)
     {
         if (show && offer is { Gift: { } offered, Target: { } target } && gift.giftEvent.Item?.TypeId == offered.Id
@@ -119,6 +123,6 @@ public abstract class SubGameGiftOffer : UISubPopWindow
 
     private protected sealed record Receiver(long Uid, string Name, string Photo);
 
-    /// <param name="Target">Nobody when they have left.</param>
+    /// <param name="Target">The player who gets the gift, or null if they have left.</param>
     private protected sealed record Offer(GiftGoods? Gift, Receiver? Target, Action? Closed);
 }

@@ -3,17 +3,17 @@ using DefProto;
 namespace Client;
 
 /// <summary>
-/// The gifts that players give each other during a mini-game: they play one after the other, as they were given. What is thrown at
-/// somebody waits for nothing: friends throw more than could ever be seen so.
+/// Shows the gifts that players give each other during a mini-game, one after the other. Thrown gifts appear at once, because players throw
+/// many of them.
 /// </summary>
 public sealed class SubGameGifts
 {
-    /// <summary>The type of what is thrown.</summary>
+    /// <summary>The type of gifts that players throw at each other, as in the table of gifts.</summary>
     internal const int Thrown = 17;
 
     private const float HintTime = 2;
 
-    /// <summary>The code for a receiver who has left.</summary>
+    /// <summary>The server's error code for a gift to a player who has left the game.</summary>
     private const string Gone = "OBE-103";
 
     private readonly GiftView? giftView;
@@ -22,9 +22,9 @@ public sealed class SubGameGifts
     private readonly List<GiftManager.GiftInfo> waiting = [];
     private readonly List<GiftManager.GiftInfo> playing = [];
 
-    /// <param name="stage">The template of the game's gift stage; none when gifts play in the scene itself.</param>
-    /// <param name="showing">Runs when a gift begins, with true, and when it ends, with false.</param>
-    /// <param name="nameOf">Knows what players are called.</param>
+    /// <param name="stage">The template of the stage on which gifts are shown, or null if they appear in the game's own scene.</param>
+    /// <param name="showing">Called with true when a gift appears, and with false when it ends.</param>
+    /// <param name="nameOf">Returns a player's name for their uid.</param>
     public SubGameGifts(string? stage, Action<GiftManager.GiftInfo, bool> showing, Func<long, string> nameOf)
     {
         this.showing = showing;
@@ -34,10 +34,10 @@ public sealed class SubGameGifts
         EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGift);
     }
 
-    /// <summary>Buys a gift for somebody in the game, and says that it went well. Who can't pay is offered coins.</summary>
-    /// <param name="source">What reports call the place where it is bought.</param>
-    /// <param name="failed">Gets the reason's code, and says what is wrong.</param>
-    /// <returns>False when nothing is bought.</returns>
+    /// <summary>Buys a gift for another player in the game. If the buyer has too few coins, offers them more coins instead.</summary>
+    /// <param name="source">The place of the purchase, for usage statistics.</param>
+    /// <param name="failed">Called with the server's error code if the purchase fails.</param>
+    /// <returns>False if the buyer has too few coins.</returns>
     public static bool Give(GiftGoods gift, long target, string source, Action? sent, Action<string> failed)
     {
         if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, source)) return false;
@@ -52,19 +52,19 @@ public sealed class SubGameGifts
         return true;
     }
 
-    /// <summary>Nothing is offered any longer for somebody who has left.</summary>
+    /// <summary>Closes a window that offers gifts for a player when that player has left the game.</summary>
     public static void CloseWithout(long target, UIPopWindow offer)
     {
         if (!offer.m_IsClose && !SubGameManager.CheckNull() && !SubGameManager.Instance.IsPlayerOnline(target)) offer.Close();
     }
 
-    /// <summary>What is said when a gift could not be bought.</summary>
+    /// <summary>Returns the error message for a gift that could not be bought.</summary>
+    /// <param name="usual">The message for errors without a text of their own.</param>
     public static string FailureOf(string code, string usual = "礼物购买失败") => code == Gone ? "目标玩家已离开，赠送失败" : usual;
 
-    /// <summary>A gift plays, or waits for its turn.</summary>
+    /// <summary>Whether a gift is being shown or waits to be shown.</summary>
     public bool HasPlayingGift => Count > 0;
 
-    /// <summary>Those that wait, and those that play.</summary>
     internal int Count => waiting.Count + playing.Count;
 
     public void Clear()
@@ -73,7 +73,7 @@ public sealed class SubGameGifts
         Util.DestroySceneObject(giftView);
     }
 
-    /// <summary>Ends and begins gifts, each in a frame of its own.</summary>
+    /// <summary>Removes a gift whose time is up, or shows the next one. Never does both in the same frame.</summary>
     public void Update()
     {
         if (!HasPlayingGift) return;

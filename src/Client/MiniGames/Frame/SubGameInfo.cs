@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A mini-game's own picture.</summary>
+/// <summary>The icon of a mini-game.</summary>
 public sealed class SubGameInfo : Component
 {
     public int _gameId;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The way out that every mini-game has, in the upper left corner.</summary>
+/// <summary>The exit button in the upper left corner of every mini-game.</summary>
 public sealed class SubGameLeaveButton : UITopWindow
 {
     public void OnClickLeave()
@@ -10,7 +10,7 @@ public sealed class SubGameLeaveButton : UITopWindow
         {
             if (button is 0) App.ForceQuitSubGame();
         });
-        // The result is better to look at, and another round is another question.
+        // Withdraw the question when the round ends or another one starts, because it is about the current round.
         var isOver = FormTeamDataManager.Instance.IsSettlement;
         AutoClose.When(question, () => FormTeamDataManager.Instance.IsSettlement != isOver);
     }

@@ -2,13 +2,13 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>What every mini-game hears of: people who come and go, presents, words of the server, a lost line.</summary>
+/// <summary>Handles events that concern every mini-game: players who join or leave, gifts, server messages and lost connections.</summary>
 public sealed partial class SubGameManager
 {
     private const float HintTime = 2;
     private const float BannerTime = 3;
 
-    /// <summary>Everybody else in the game's scene.</summary>
+    /// <summary>All other players in the game's scene, by their uid.</summary>
     private readonly Dictionary<long, DefProto.Player> netPlayers = [];
 
     public bool IsPlayerOnline(long uid) => uid == DataManager.Instance.uid || netPlayers.ContainsKey(uid);

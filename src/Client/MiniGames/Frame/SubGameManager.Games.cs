@@ -2,12 +2,12 @@ using Tables;
 
 namespace Client;
 
-/// <summary>Which game is meant, where it is played, and whether its music is on.</summary>
+/// <summary>Finds out which mini-game is played and in which scene, and stores whether its sound is on.</summary>
 public sealed partial class SubGameManager
 {
     private const string AudioKey = "SubGame_Audio_";
 
-    /// <summary>The game that is really played: what the ranked mode has drawn, or the one that was asked for.</summary>
+    /// <summary>The ID of the game that is played. In ranked mode, the server chooses it at random.</summary>
     public static long RealGameID
     {
         get
@@ -21,13 +21,13 @@ public sealed partial class SubGameManager
 
     public static SubGameType RealGameType => GameIdToGameType(RealGameID);
 
-    /// <summary>Where the game is played; presents are given there.</summary>
+    /// <summary>The type of scene in which the current game is played.</summary>
     public static SceneType CurrentGameScene => GetSubGameSceneType(RealGameID);
 
     public static SceneType GetSubGameSceneType(long gameId) =>
         FindRow(gameId) is { SceneID: > 0 } row ? (SceneType)row.SceneID : SceneType.None;
 
-    /// <summary>What players call a game; the ranked mode has no scene of its own to be named after.</summary>
+    /// <summary>Returns the name that players see for a game. The ranked mode has no scene, and therefore a fixed name.</summary>
     public static string NameOf(SubGameType game) =>
         SceneMan.SceneTypeToUName(GetSubGameSceneType((long)game)) is { Length: > 0 } name ? name : "CP排位赛";
 

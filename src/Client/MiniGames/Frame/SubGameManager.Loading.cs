@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The way from the lobby into a game's scene.</summary>
+/// <summary>Loads the scene of a mini-game when a round starts in the lobby.</summary>
 public sealed partial class SubGameManager
 {
     private const string LeaveButton = "Assets/GameRes/NewUI/CommonPop/Prefabs/subgame_leave.prefab";
@@ -32,7 +32,7 @@ public sealed partial class SubGameManager
     private void JoinSubGameScene(SceneType sceneType, long sceneID, Action<IList<DefProto.Player>> act) =>
         GameService.Instance.JoinScene(sceneID, SceneMan.SceneTypeToServiceSceneType(sceneType) ?? "", (players, _) =>
         {
-            // The game listens before it is told who is there.
+            // Start the game first. Otherwise, it would miss the events about players who are already in the scene.
             act(players);
             OnSCPlayerJoin(players);
         }, (code, message) =>
@@ -41,7 +41,7 @@ public sealed partial class SubGameManager
             NoticeAndQuit("进入场景失败，请退出重进。");
         });
 
-    /// <summary>Begins a game in the scene that is there.</summary>
+    /// <summary>Starts a mini-game in the scene that has just been loaded. Parkour is ignored, because the park runs it.</summary>
     public void StartGame(SubGameType game, IList<DefProto.Player> players)
     {
         if (game == SubGameType.Parkour) return;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Loads one mini-game at a time, runs it, and does what all of them have in common.</summary>
+/// <summary>Loads and runs one mini-game at a time, and does what all mini-games have in common.</summary>
 public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
 {
     private SubGameBase? subGame;
@@ -14,7 +14,6 @@ public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
 
     public SubGameBase? GetCurrentSubGame() => subGame;
 
-    /// <summary>The running game, when it is of this kind.</summary>
     public T? GetCurrentSubGame<T>() where T : SubGameBase => subGame as T;
 
     public void ClearCurrentScene()
@@ -24,14 +23,17 @@ public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
         subGame = null;
     }
 
-    /// <summary>The party is over for all: back to the lobby, but nobody is torn from a letter.</summary>
+    /// <summary>
+    /// Returns to the lobby when the game has ended for everyone. If the player has their private messages open, waits until they close
+    /// them.
+    /// </summary>
     public void GoHome()
     {
         goesHome = UISocialize.Current is not null;
         if (!goesHome) App.QuitToGameEntry();
     }
 
-    /// <summary>Tells the player something that ends the game.</summary>
+    /// <summary>Shows a message, and returns to the lobby when the player closes it.</summary>
     public void NoticeAndQuit(string content) => UIManager.Instance.ShowMsgBox(content, "确定", _ => App.QuitToGameEntry());
 
     public override void OnClear()
@@ -45,7 +47,7 @@ public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
     {
         subGame?.Step(World.Time.Delta);
         if (goesHome) GoHome();
-        // Over a result, but over no question and no letter.
+        // Invitations may appear over the result of a round, but not over a question or private messages.
         var front = UIRoot.Front?.Object.Parent;
         if (subGame is not null && !FormTeamDataManager.Instance.IsInGame && (front is null || front == UIRoot.Instance.m_Pop))
             LobbyInvitationPopup.AskNext();

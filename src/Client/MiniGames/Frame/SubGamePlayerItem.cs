@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One player to choose from.</summary>
+/// <summary>A player in the list of a <see cref="SubGamePlayerSelectPanel"/>.</summary>
 public sealed class SubGamePlayerItem : Component
 {
     public Image? _PlayerIcon;
@@ -15,7 +15,7 @@ public sealed class SubGamePlayerItem : Component
     [NotASetting]
     public long Uid { get; private set; }
 
-    /// <param name="callback">Hears, with false, that this player was chosen: the list may go.</param>
+    /// <param name="callback">Called with false when this player is selected, to close the list.</param>
     public void SetData(string url, string name, long uid, Action<bool>? callback)
     {
         PlayerInfo = new SubGamePlayerSelectPanel.PlayerInfo { Url = url, Name = name, Uid = uid };

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Has the player choose somebody from the game.</summary>
+/// <summary>A window in which the player chooses someone from the current game.</summary>
 public sealed class SubGamePlayerSelectPanel : UIPopWindow<SubGamePlayerSelectPanel.PlayerSelectData>
 {
     public SubGamePlayerItem itemTemplate;

@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>Tells the host app, once each, that the program and the game have loaded.</summary>
+/// <summary>
+/// Tells the host app when the program has loaded, and when a mini-game has loaded. Each message is sent only once per game.
+/// </summary>
 public sealed class SubGameStateManager : Singleton<SubGameStateManager>, IOnClear
 {
     private bool AlreadyCallVeldLoadSuccess;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Hides its object some time after it was shown.</summary>
+/// <summary>Hides its object a few seconds after the object is shown.</summary>
 public sealed class SubGameTimeDown : Component
 {
     public float _ShowTime = 2;

@@ -1,11 +1,10 @@
 namespace Client;
 
-/// <summary>The mini-games, by their ids.</summary>
 public enum SubGameType : long
 {
     None = 0,
 
-    /// <summary>Runs in the park's own world, not in the frame of the others.</summary>
+    /// <summary>Parkour runs in the park's own world. All other mini-games are run by <see cref="SubGameManager"/>.</summary>
     Parkour = 10001,
     FindSomething = 10002,
     Eliminate = 10003,
@@ -16,6 +15,6 @@ public enum SubGameType : long
     BridgeRace = 10010,
     FishIO = 10011,
 
-    /// <summary>The ranked mode for couples: the lobby says which game is played.</summary>
+    /// <summary>The ranked mode for pairs. The server chooses the game that they play.</summary>
     Qualifying = 20000001,
 }

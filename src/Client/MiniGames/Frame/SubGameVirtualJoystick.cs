@@ -1,17 +1,21 @@
 namespace Client;
 
-/// <summary>The stick of a mini-game: it stays where it is or comes to the finger, and the keys move it too.</summary>
+/// <summary>
+/// An on-screen joystick for mini-games. It stays in place or appears under the player's finger, and can also be moved with the keyboard.
+/// </summary>
 public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPointerUp
 {
     private const float Sensitivity = 2.5f;
     private const float DeadZone = 0.2f;
 
-    /// <summary>Where a stick that isn't fixed may stand; the stick holds on to the middle of its left side.</summary>
+    /// <summary>
+    /// The area in which a joystick without a fixed position can appear. The joystick must be anchored to the middle of its left edge.
+    /// </summary>
     public UIRect containerRect;
     public UIRect joystickRect;
     public UIRect? handleRect;
 
-    /// <summary>How far the knob moves.</summary>
+    /// <summary>How far the knob can move from the joystick's centre, in UI units.</summary>
     public float joystickRange = 50;
     public float magnitudeMultiplier = 1;
     public bool invertXOutputValue;
@@ -36,7 +40,7 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
     private Vector2 keyboardMove;
     private Vector2 originJoystickPosition;
 
-    /// <summary>Gets where the stick points, each time it is moved, and zero when it is let go.</summary>
+    /// <summary>Raised with the joystick's direction whenever it changes, and with zero when the player releases the joystick.</summary>
     public event Action<Vector2>? joystickOutputEvent;
 
     public void OnPointerDown(PointerEvent pointer)
@@ -61,7 +65,7 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
 
     public void OnPointerHeld(PointerEvent pointer)
     {
-        // One that came to the finger may still be hidden, and is not laid out then.
+        // A joystick without a fixed position may still be hidden. Its layout isn't known then, so use its offset.
         var local = fixedPosition
             ? joystickRect.FromSurface(pointer.Position) - joystickRect.Corner - joystickRect.Actual / 2
             : FromLeft(pointer) - joystickRect.Offset;
@@ -92,7 +96,7 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
         if (hideWhenRelease) joystickRect.Object.IsActive = false;
     }
 
-    /// <summary>A stick that goes at the end of a round doesn't hear the finger go.</summary>
+    /// <summary>A joystick that disappears while the player holds it is never told that they have let go.</summary>
     protected override void OnDisable() => isTouching = false;
 
     protected override void OnFrame()
@@ -113,7 +117,7 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
 
     private static Vector2 Limit(Vector2 way) => way.Length() > 1 ? Maths.Normalize(way) : way;
 
-    /// <summary>The pointer, seen from the middle of the container's left side.</summary>
+    /// <summary>Returns the pointer's position, measured from the middle of the container's left edge.</summary>
     private Vector2 FromLeft(PointerEvent pointer) =>
         containerRect.FromSurface(pointer.Position) - containerRect.Corner - new Vector2(0, containerRect.Height / 2);
 
@@ -126,7 +130,7 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
         Send(Limit(way));
     }
 
-    /// <summary>The first of two keys wins.</summary>
+    /// <summary>Returns the direction for two opposite keys. If both are pressed, the first one wins.</summary>
     private float Pressed(Key more, Key less) =>
         World.Input.Steers(more) ? keyboardInputValue : World.Input.Steers(less) ? -keyboardInputValue : 0;
 

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Client;
 
-/// <summary>The mini-games that there are.</summary>
+/// <summary>Creates mini-games. Every class with a <see cref="MiniGameAttribute"/> is one.</summary>
 public static class SubGames
 {
     private static readonly SortedDictionary<SubGameType, Type> types = new(

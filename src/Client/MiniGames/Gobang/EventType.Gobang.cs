@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about gobang.</summary>
+/// <summary>Event names for the gobang mini-game.</summary>
 public static partial class EventType
 {
     public const string SubGameGobangInfoPush = "subgame_gobang_info_push";

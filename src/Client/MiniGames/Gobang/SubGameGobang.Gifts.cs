@@ -3,12 +3,12 @@ using Phase = DefProto.Gobang.Types.Phase;
 
 namespace Client;
 
-/// <summary>The presents that the players give each other, one after the other, and the window that offers them.</summary>
+/// <summary>Shows gifts during a gobang game, and offers gifts after each round.</summary>
 public sealed partial class SubGameGobang
 {
     private bool IsEndGiftOpen => _UIPopWindow is { IsAlive: true, m_IsClose: false };
 
-    /// <summary>The player has closed the result to look at the board, and can still ask for another round.</summary>
+    /// <summary>Whether the player has closed the result window to look at the board, and can still ask for another round.</summary>
     internal bool LooksAtResult => GobangInfo is { Phase: Phase.Settle } && ShowEndGift && Gifts is not { HasPlayingGift: true }
         && _UIPopWindow is not null && !IsEndGiftOpen && _SCGobangAgainData?.SelectedUids.Contains(OwnUid) != true && AreBothHere;
 
@@ -31,7 +31,7 @@ public sealed partial class SubGameGobang
         effect.SetLayerBelow(Layer.Named("Gift"));
     }
 
-    /// <summary>After a round the window of presents makes room for each one, and comes back.</summary>
+    /// <summary>After a round, closes the result window while a gift is shown, and opens it again afterwards.</summary>
     private void OfferGifts(SCGobangInfoPush info)
     {
         if (info.Phase != Phase.Settle) return;
@@ -39,7 +39,7 @@ public sealed partial class SubGameGobang
         {
             if (ShowEndGift && IsEndGiftOpen) CloseEndGift();
         }
-        // The one before may still be on its way out.
+        // Don't open the result window while the previous one is still closing.
         else if (!ShowEndGift
             && !IsSpectator
             && _SCGobangAgainData?.SelectedUids.Contains(OwnUid) != true
@@ -50,7 +50,7 @@ public sealed partial class SubGameGobang
         }
     }
 
-    /// <summary>Not over the news that the other one has gone.</summary>
+    /// <summary>Opens the result window, unless the opponent has left. Another window tells the player about that.</summary>
     private void OpenEndGift(SCGobangInfoPush info)
     {
         if (AreBothHere) UIManager.Instance.OpenPopWindow(EndGiftWindow, window => _UIPopWindow = window, info);

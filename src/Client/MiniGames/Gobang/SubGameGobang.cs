@@ -6,7 +6,9 @@ using Result = DefProto.Gobang.Types.Player.Types.Result;
 
 namespace Client;
 
-/// <summary>Five in a row, for two. The server decides; this shows what it tells.</summary>
+/// <summary>
+/// Gobang, a mini-game for two players who try to get five pieces in a row. The server decides who wins, and this class shows the game.
+/// </summary>
 [MiniGame(SubGameType.Gobang)]
 public sealed partial class SubGameGobang : SubGameBase
 {
@@ -22,13 +24,13 @@ public sealed partial class SubGameGobang : SubGameBase
     private SCGobangAgainPush? _SCGobangAgainData;
     private bool _IsFirst = true;
 
-    /// <summary>The game as the server last told of it; none before that.</summary>
+    /// <summary>The game as last reported by the server, or null before the first report.</summary>
     public SCGobangInfoPush? GobangInfo { get; private set; }
 
-    /// <summary>The end window has been opened for this result.</summary>
+    /// <summary>Whether the result window has already been opened for this round.</summary>
     public bool ShowEndGift { get; set; }
 
-    /// <summary>The player has given a present in this round.</summary>
+    /// <summary>Whether the player has given a gift in this round.</summary>
     public bool IsSendGift { get; private set; }
 
     public long CurrentUid => GobangInfo?.CurrentTurnUid ?? 0;
@@ -61,7 +63,7 @@ public sealed partial class SubGameGobang : SubGameBase
 
     public PlayerInfo? GetPlayerInfo(long uid) => GobangInfo?.Players.Values.FirstOrDefault(player => player.Uid == uid);
 
-    /// <summary>How a round has ended for a player; none while it is played.</summary>
+    /// <summary>Returns a text that tells a player how the round ended, or null during the round.</summary>
     internal static string? Describe(Result result) => result switch
     {
         Result.Rdraw => "平局",
@@ -76,7 +78,7 @@ public sealed partial class SubGameGobang : SubGameBase
     {
         if (push is null) return;
         var last = GobangInfo;
-        // First the seats: the view from above has the cat on the far side lean back.
+        // Seat the cats before the camera looks from above, because that view tilts the cat on the far side.
         if (push.Phase == Phase.Init || last is null) SeatCats(push);
         if (push.Phase == Phase.Init) BeginRound(push, last);
         var hadTurn = AwaitsPlayer;
@@ -84,7 +86,7 @@ public sealed partial class SubGameGobang : SubGameBase
         if (hadTurn && push.Phase == Phase.Running && !IsSelfTurn && push.Pieces.Count == last?.Pieces.Count)
             Util.ShowFlyText("时间到，轮到对方了", 3);
         if (push.Phase == Phase.Init && !IsSpectator && push.Pieces.Count == 0) FormTeamDataManager.Instance.TrackPointGameStart();
-        // The state may be told again while the result is out.
+        // The server may repeat its report while the result is shown. Handle the result only once.
         if (push.Phase == Phase.Settle && last?.Phase != Phase.Settle && !IsSpectator) Settle(push);
         foreach (var (id, piece) in push.Pieces) _SubGameGobangManager?.SetPiecePosition(piece, id == push.LastPieceId);
         EventDispatcher.Instance.DispatchEvent(EventType.SubGameGobangInfoUpdate);
@@ -108,7 +110,7 @@ public sealed partial class SubGameGobang : SubGameBase
         }
     }
 
-    /// <summary>Whoever watches has the second player near.</summary>
+    /// <summary>Seats each player's cat on their side of the board. Spectators see the board from the second player's side.</summary>
     private void SeatCats(SCGobangInfoPush push)
     {
         var near = push.Players.GetValueOrDefault(OwnUid) ?? push.Players.Values.LastOrDefault();

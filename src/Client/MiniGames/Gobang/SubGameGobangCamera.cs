@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Hangs over the board, the higher the narrower the screen is.</summary>
+/// <summary>Places the camera above the gobang board. On a narrow screen, the camera is higher.</summary>
 public sealed class SubGameGobangCamera : Component
 {
     public float _InitialAspectRatio = 0.5625f;
@@ -8,7 +8,7 @@ public sealed class SubGameGobangCamera : Component
     public float _InitialCameraHeight;
     public float _TargetCameraHeight = 1.24f;
 
-    // The board notes where its camera hangs when it starts.
+    // Move the camera before the board starts, because the board then stores the camera's position.
     protected override void OnCreate()
     {
         var share = Math.Clamp(

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Hands on what happens on the camera's way in.</summary>
+/// <summary>Tells the gobang board how far the camera's opening animation has got.</summary>
 public sealed class SubGameGobangCameraAnimation : Component
 {
     public SubGameGobangManager? _subGameGobangManager;

@@ -1,13 +1,13 @@
 namespace Client;
 
-/// <summary>A cat beside the board, who leans back to be seen from above.</summary>
+/// <summary>A cat that sits beside the gobang board. It leans back to be visible from above.</summary>
 public sealed class SubGameGobangCat : Component
 {
     private const double RestTime = 60;
     private const float Speed = -100;
     private const float FarthestBack = -20;
 
-    /// <summary>What is tilted.</summary>
+    /// <summary>The object that tilts when the cat leans back.</summary>
     public SceneObject _ParentTrans;
 
     private bool _Rotate;
@@ -27,7 +27,7 @@ public sealed class SubGameGobangCat : Component
     {
         if (World.Time.Now - _StartTime > RestTime)
         {
-            // Its animation drifts in the long run.
+            // Reset the cat once a minute, because its animation slowly moves it away.
             Transform.LocalPosition = Transform.LocalAngles = Vector3.Zero;
             _StartTime = World.Time.Now;
         }

@@ -3,7 +3,7 @@ using Result = DefProto.Gobang.Types.Player.Types.Result;
 
 namespace Client;
 
-/// <summary>How the round has ended: a present for the other player, another round, or enough for today.</summary>
+/// <summary>The result window of a gobang round. The player can give the opponent a gift, ask for another round, or leave.</summary>
 public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
 {
     public Text? _TitileTxt;
@@ -13,7 +13,7 @@ public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
     public SceneObject? _SpecialGiftObj;
     public SceneObject? _SentObj;
 
-    /// <summary>All about presents; nothing of it is seen without one.</summary>
+    /// <summary>The part of the window that offers gifts. It is hidden if there are none.</summary>
     public SceneObject offer;
     public SceneObject sendButton;
 
@@ -84,7 +84,7 @@ public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
     private void OnSent()
     {
         Game?.ResetShowGift();
-        // The game opens it again, with the mark, once the present has been seen.
+        // Let the game open this window again after the gift has been shown.
         Game?.ShowEndGift = false;
         Close();
     }

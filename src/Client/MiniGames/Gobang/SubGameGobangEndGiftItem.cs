@@ -1,4 +1,3 @@
 namespace Client;
 
-/// <summary>A present that is offered for the other player.</summary>
 public sealed class SubGameGobangEndGiftItem : SubGameGiftItem;

@@ -1,11 +1,11 @@
 namespace Client;
 
-/// <summary>The other player has gone; nobody plays alone.</summary>
+/// <summary>Tells the player that their gobang opponent has left, which ends the game.</summary>
 public sealed class SubGameGobangExit : UIPopWindow
 {
     public Text title;
 
-    /// <summary>Whoever goes as soon as a round is decided leaves the other its result.</summary>
+    /// <summary>Shows the round's result as the title, because the opponent may leave before the player has seen the result.</summary>
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);

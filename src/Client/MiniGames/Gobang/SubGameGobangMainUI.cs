@@ -4,7 +4,7 @@ using Phase = DefProto.Gobang.Types.Phase;
 
 namespace Client;
 
-/// <summary>What stands over the board: both players with their time, and a word on whose turn it is.</summary>
+/// <summary>The on-screen display of a gobang game: both players with their remaining time, and whose turn it is.</summary>
 public sealed class SubGameGobangMainUI : UITopWindow
 {
     public SubGameGobangPlayer _LeftUpPlayer;
@@ -17,7 +17,7 @@ public sealed class SubGameGobangMainUI : UITopWindow
     public SceneObject? _AgainObj;
     public Text? againWords;
 
-    /// <summary>Shown until both players are there.</summary>
+    /// <summary>A message that is shown until both players have joined.</summary>
     public SceneObject? coming;
 
     private SubGameGobangManager? _SubGameGobangManager;
@@ -38,7 +38,7 @@ public sealed class SubGameGobangMainUI : UITopWindow
 
     public void SetWaitObjState(bool isShow) => _WaitObj?.IsActive = isShow;
 
-    /// <summary>Seen once, before the first round.</summary>
+    /// <summary>Shows or hides the message that the game is about to start. It appears only before the first round.</summary>
     public void SetWaitLoadObjState(bool isShow)
     {
         if (isShow && !_IsInitLoad) return;
@@ -74,7 +74,7 @@ public sealed class SubGameGobangMainUI : UITopWindow
     protected override void OnFrame()
     {
         base.OnFrame();
-        // Before and after the game the camera stands where it shows the most.
+        // The player can change the view only during a round. Before and after it, the game chooses the view.
         _ChangeViewTxt?.Object.Parent!.IsActive = Game is { GobangInfo.Phase: Phase.Running };
         _AgainObj?.IsActive = Game is { LooksAtResult: true };
         againWords?.Value = Game is { OtherWantsMore: true } ? "对方想再来一局" : "再来一局";
@@ -123,7 +123,7 @@ public sealed class SubGameGobangMainUI : UITopWindow
         if (Game is { GobangInfo.Phase: Phase.Running, IsSelfTurn: false, IsSpectator: false }) SetOtherPlayerTurnObj(true);
     }
 
-    /// <summary>The other player has gone: neither their move nor their choice is waited for.</summary>
+    /// <summary>Stops waiting for an opponent who has left the game.</summary>
     private void SubGameGobangExitPush()
     {
         SetWaitObjState(false);

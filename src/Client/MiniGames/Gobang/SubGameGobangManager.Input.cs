@@ -2,25 +2,28 @@ using Phase = DefProto.Gobang.Types.Phase;
 
 namespace Client;
 
-/// <summary>The player's finger on the board.</summary>
+/// <summary>Lets the player place pieces on the gobang board.</summary>
 public sealed partial class SubGameGobangManager
 {
     private const float RayLength = 100;
     private const int None = -1;
     private const int Last = 14;
 
-    /// <summary>Show the row and the column under the finger.</summary>
+    /// <summary>The lines that mark the row and the column under the player's finger.</summary>
     public SceneObject? _LineXObj;
     public SceneObject? _LineYObj;
 
-    /// <summary>Whoever still presses the button that began the game means that, and no stone.</summary>
+    /// <summary>
+    /// Seconds at the start of a game in which the board ignores presses. The player may still be pressing the button that started the
+    /// game.
+    /// </summary>
     private const float ArrivalTime = 1;
 
     private double runningSince = double.PositiveInfinity;
     private int _GridX = None;
     private int _GridY = None;
 
-    /// <summary>The player may set a stone now.</summary>
+    /// <summary>Returns whether the player may place a piece now. If not, hides the lines under their finger.</summary>
     public bool IsCanDetect()
     {
         if (_SubGameGobang is { AwaitsPlayer: true }) return true;
@@ -34,7 +37,7 @@ public sealed partial class SubGameGobangManager
         if (_SubGameGobang is not { GobangInfo.Phase: Phase.Running }) runningSince = double.PositiveInfinity;
         else runningSince = Math.Min(runningSince, World.Time.RealNow);
         if (World.Time.RealNow < runningSince + ArrivalTime) return;
-        // A button over the board takes the press.
+        // Ignore presses that began on a button in front of the board.
         if (World.Input.Touches is not [{ BeganOverUi: false } touch, ..] || !IsCanDetect()) return;
         var place = FindPlace(touch.Position);
         if (touch.Phase == TouchPhase.Ended)
@@ -61,7 +64,7 @@ public sealed partial class SubGameGobangManager
         line.Transform.LocalPosition = place with { Y = line.Transform.LocalPosition.Y };
     }
 
-    /// <summary>The point of the grid under a place of the screen; none beside the board.</summary>
+    /// <summary>Returns the column and row under a point on the screen, or null if the point is outside the grid.</summary>
     private (int X, int Y)? FindPlace(Vector2 screen)
     {
         if (World.Visuals.Main is not { } camera) return null;

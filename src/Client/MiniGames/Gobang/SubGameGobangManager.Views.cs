@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>Where the camera stands, and the two cats who watch.</summary>
+/// <summary>Moves the camera between its views of the gobang board, and seats the two cats that watch the game.</summary>
 public sealed partial class SubGameGobangManager
 {
     private const float LeanBack = -20;
     private const float LaughTime = 10;
 
-    /// <summary>The camera; the other two only say where else it may stand.</summary>
+    /// <summary>The only camera. The next two objects just mark other positions for it.</summary>
     public SceneObject _Camera2D;
     public SceneObject? _Camera3D;
     public SceneObject? _CameraGift;
@@ -26,11 +26,12 @@ public sealed partial class SubGameGobangManager
     [NotASetting]
     public bool _Is2DView { get; private set; } = true;
 
-    /// <summary>The camera is still on its way in.</summary>
+    /// <summary>Whether the camera's opening animation is still playing.</summary>
     [NotASetting]
     public bool IsAnimatorPlaying { get; private set; }
 
-    /// <summary>The own cat sits near: the grey one for who plays black, the white one for white.</summary>
+    /// <summary>Seats the two cats on opposite sides of the board.</summary>
+    /// <param name="isUp">Whether the white cat sits on the far side. The grey cat takes the other side.</param>
     public void SetWhiteCatPos(bool isUp)
     {
         _IsWhiteCatUp = isUp;
@@ -38,7 +39,7 @@ public sealed partial class SubGameGobangManager
         Seat(_GrayCatTrans, isUp ? _DownCatPos : _UpCatPos, isUp);
     }
 
-    /// <summary>Has the cat on the far side lean back, to be seen from above.</summary>
+    /// <summary>Tilts the cat on the far side of the board, so that it is visible from above.</summary>
     public void SetGobangModelAngle(float angleX)
     {
         FindCat(isFar: true)?.SetParentAngle(angleX);
@@ -55,7 +56,7 @@ public sealed partial class SubGameGobangManager
         if (hasEnded) EventDispatcher.Instance.DispatchEvent(EventType.SubGameGobangAnimatorEnd);
     }
 
-    /// <summary>The camera has arrived.</summary>
+    /// <summary>Called when the camera's opening animation has ended.</summary>
     public void CameraMoveEnd()
     {
         IsAnimatorPlaying = false;

@@ -4,7 +4,7 @@ using Piece = DefProto.Gobang.Types.Piece;
 
 namespace Client;
 
-/// <summary>The board: it shows what the server tells, and asks it for what the player taps.</summary>
+/// <summary>The gobang board. It shows the pieces that the server reports, and sends the player's moves to the server.</summary>
 public sealed partial class SubGameGobangManager : Component
 {
     private const int Middle = 7;
@@ -14,10 +14,10 @@ public sealed partial class SubGameGobangManager : Component
     public SceneObject _WhitePieceTemplate;
     public SceneObject _BlackPieceTemplate;
 
-    /// <summary>Presents appear here.</summary>
+    /// <summary>The place on the board where gifts appear.</summary>
     public SceneObject _GiftTrans;
 
-    /// <summary>Marks the last stone.</summary>
+    /// <summary>Marks the piece that was placed last.</summary>
     public SceneObject? _PieceEffect;
     public SceneObject? _PieceEndEffectTemplate;
     public SceneObject? _SkullMuzzleBlueTemplate;
@@ -28,7 +28,7 @@ public sealed partial class SubGameGobangManager : Component
 
     public SceneObject GiftTrans => _GiftTrans;
 
-    /// <summary>What the stones lie on, its middle point in its middle.</summary>
+    /// <summary>The parent object of the pieces. Its origin is the middle of the board.</summary>
     private Engine.Transform Grid => _BlackPieceTemplate.Transform.Parent!;
 
     private SubGameGobang? _SubGameGobang => field ??= SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>();
@@ -77,7 +77,7 @@ public sealed partial class SubGameGobangManager : Component
         if (target.IsAlive()) Put(mark, target);
     }
 
-    /// <summary>Lights up the line that has won, stone by stone.</summary>
+    /// <summary>Lights up the winning row, one piece after the other.</summary>
     public void SetWinPieceEffect(IEnumerable<long>? ids)
     {
         if (ids is null) return;
@@ -127,7 +127,7 @@ public sealed partial class SubGameGobangManager : Component
         if (template is null) yield break;
         foreach (var id in ids)
         {
-            // Another round may have begun meanwhile.
+            // The next round may have begun and removed the piece.
             if (!_SubGameGobangPieceDic.TryGetValue(id, out var item) || !item.IsAlive) continue;
             var effect = template.CopyTo(item.Object);
             effect.Transform.LocalPosition = Vector3.Zero;

@@ -2,7 +2,6 @@ using Piece = DefProto.Gobang.Types.Piece;
 
 namespace Client;
 
-/// <summary>A stone on the board.</summary>
 public sealed class SubGameGobangPieceItem : Component
 {
     [NotASetting]

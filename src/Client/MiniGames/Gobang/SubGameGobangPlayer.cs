@@ -4,7 +4,7 @@ using PlayerInfo = DefProto.Gobang.Types.Player;
 
 namespace Client;
 
-/// <summary>One of the two players, with the time that is left for their move.</summary>
+/// <summary>Shows one of the two gobang players, with the time that they have left for their move.</summary>
 public sealed class SubGameGobangPlayer : Component
 {
     public SceneObject? _BlackPieceObj;
@@ -13,10 +13,10 @@ public sealed class SubGameGobangPlayer : Component
     public Image? _PlayerIconImg;
     public Image? _TimerImg;
 
-    /// <summary>Marks whose turn it is.</summary>
+    /// <summary>Visible during this player's turn.</summary>
     public SceneObject? _TurnObj;
 
-    /// <summary>Tells who has won, also those who watch.</summary>
+    /// <summary>Visible if this player has won the round.</summary>
     public SceneObject? won;
 
     private PlayerInfo? _Player;

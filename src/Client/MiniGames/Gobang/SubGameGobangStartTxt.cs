@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Tells who begins, for a moment.</summary>
+/// <summary>Tells the player for a few seconds that they make the first move.</summary>
 public sealed class SubGameGobangStartTxt : Component
 {
     private const double ShowTime = 5;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows that the other player has not decided yet.</summary>
+/// <summary>Animated text that is shown while the opponent decides whether to play another round.</summary>
 public sealed class SubGameGobangWaitTxt : Component
 {
     private const double StepTime = 0.5;

@@ -3,17 +3,17 @@ using TeamMate = DefProto.GameTeam.Types.TeamMate;
 
 namespace Client;
 
-/// <summary>Players who stay together through matches.</summary>
+/// <summary>A team of players who stay together for several matches.</summary>
 public sealed class CommonTeam(long teamID)
 {
-    /// <summary>In the order in which they came; whoever comes after somebody has gone takes their place.</summary>
+    /// <summary>The members in the order in which they joined. If a member leaves, the next player to join takes their place.</summary>
     private readonly List<TeamMate?> Mates = [];
 
     public long TeamID => teamID;
 
     public long OwnerID { get; private set; }
 
-    /// <summary>The same list for as long as the team lives.</summary>
+    /// <summary>The uids of all members. The list is updated and never replaced, so other classes can keep it.</summary>
     public List<long> PlayerIDs { get; } = [];
 
     public int Count => PlayerIDs.Count;
@@ -22,7 +22,7 @@ public sealed class CommonTeam(long teamID)
 
     public TeamMate? FindMate(long uid) => Mates.Find(mate => mate?.PlayerId == uid);
 
-    /// <summary>Takes who is in the team now. Whoever was there already stays as they were first known.</summary>
+    /// <summary>Applies an update from the server. Members who were already in the team keep their old data.</summary>
     public void UpdateTeamDate(SCGameTeamInfoPush push)
     {
         if (push.Dismissed)

@@ -3,7 +3,7 @@ using TeamMate = DefProto.GameTeam.Types.TeamMate;
 
 namespace Client;
 
-/// <summary>The teams that the player has heard of, and invitations into others.</summary>
+/// <summary>Stores the teams that the server has reported, and shows invitations to join a team.</summary>
 public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnClear, IStartsWithWorld
 {
     private const float HintTime = 3;
@@ -11,7 +11,7 @@ public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnC
     private readonly List<CommonTeam> Teams = [];
     private CommonTeamInviteeController? commonTeamInviteeController;
 
-    /// <summary>The server's clock when a team was told of last.</summary>
+    /// <summary>The server time at which a team was last updated, in milliseconds.</summary>
     public long UpdateTeamDataStamp { get; private set; }
 
     public SCGameTeamInfoPush? LastPushTeamInfo { get; private set; }
@@ -51,7 +51,7 @@ public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnC
             UIManager.Instance.OpenPopWindow(
                 UIDef.UICommonTeamInvitee, window => commonTeamInviteeController = window as CommonTeamInviteeController, push);
         }
-        // All who wait stand in one list.
+        // Add all waiting invitations to the list that has just been opened.
         foreach (var other in GameManager.Instance.TakeBack<SCGameTeamInvitePush>(_ => true)) OnInvitePush(other);
     }
 

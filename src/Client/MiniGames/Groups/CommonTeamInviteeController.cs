@@ -2,12 +2,12 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>All who want the player in their team, until one is answered.</summary>
+/// <summary>A list of invitations to join a team. It closes when the player accepts one of them.</summary>
 public sealed class CommonTeamInviteeController : InvitationList<SCGameTeamInvitePush>
 {
     private const float HintTime = 3;
 
-    /// <summary>A bench holds nobody.</summary>
+    /// <summary>Whether the player has started another activity. Sitting on a bench doesn't count.</summary>
     private protected override bool HasBegunElsewhere => GameManager.Instance.IsBusy;
 
     protected override void OnOpened(SCGameTeamInvitePush? arg)
@@ -23,7 +23,7 @@ public sealed class CommonTeamInviteeController : InvitationList<SCGameTeamInvit
         End(other => other.InviterId != joined.InviterId && other.TeamId != joined.TeamId);
     }
 
-    /// <summary>One of the invitations does not stand any more.</summary>
+    /// <summary>Removes an invitation that was withdrawn or has expired.</summary>
     public void OnOver(SCGameTeamInvitePush push)
     {
         if (TakeOut(asked => asked.TeamId == push.TeamId && asked.InviterId == push.InviterId))
@@ -32,7 +32,7 @@ public sealed class CommonTeamInviteeController : InvitationList<SCGameTeamInvit
 
     private void OnInvitee(SCGameTeamInvitePush push)
     {
-        // Whoever asks again, into a team that they have formed anew, doesn't mean the one before any more.
+        // A new invitation replaces the one that the same player sent before, because they may have formed another team since.
         var known = invitations.FindIndex(other => other.InviterId == push.InviterId);
         if (known >= 0) invitations[known] = push;
         else invitations.Add(push);

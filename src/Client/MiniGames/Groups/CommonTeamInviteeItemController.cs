@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>One invitation into a team.</summary>
+/// <summary>A row in the list of invitations to join a team.</summary>
 public sealed class CommonTeamInviteeItemController : Component
 {
     public Text textMsg;

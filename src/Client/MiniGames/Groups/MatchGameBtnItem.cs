@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One button of a <see cref="UIMatchGame"/>.</summary>
+/// <summary>A button in a <see cref="UIMatchGame"/> window. It can show a price.</summary>
 public sealed class MatchGameBtnItem : Component
 {
     public Text m_BtnTxt;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A team of the group: its players, and the places that are free.</summary>
+/// <summary>Shows one team in the panel of a match group: its players and its free places.</summary>
 public sealed class MatchGameTroopItem : Component
 {
     public Text? m_TroopTitileTxt;

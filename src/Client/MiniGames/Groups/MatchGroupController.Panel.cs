@@ -5,7 +5,7 @@ using SecondaryItemData = Client.UIMsgSecondaryBtnItem.SecondaryItemData;
 
 namespace Client;
 
-/// <summary>The group's panel, and all that can be done there.</summary>
+/// <summary>The panel of a match group, in which players invite teammates and look for opponents.</summary>
 public sealed partial class MatchGroupController
 {
     private const int TeamSize = 2;
@@ -36,12 +36,12 @@ public sealed partial class MatchGroupController
                 InviteAction = () => InvitePlayerJoinTeam(id),
                 PlayerNum = TeamSize,
                 TeamID = id,
-                // The team's own list: it goes with the team.
+                // The panel stays up to date, because this is the team's own list.
                 PlayerList = team?.PlayerIDs ?? [],
             });
         }
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchModel, window => uiMatchModel = window as UIMatchModel, panel);
-        // A match was found while the player thought about leaving.
+        // Ask now if a match was found while the panel was closed.
         if (CurrentMatchState == MatchState.Matched) AskToAgree();
     }
 
@@ -148,7 +148,9 @@ public sealed partial class MatchGroupController
         return false;
     }
 
-    /// <summary>Leaving ends the search for all; while one runs, the player thinks twice.</summary>
+    /// <summary>
+    /// Performs an action that would end the group's search for opponents. During a search, the player must confirm the action first.
+    /// </summary>
     private void AskWhileMatching(string question, string yes, Action leave)
     {
         if (CurrentMatchState != MatchState.Matching)

@@ -6,13 +6,15 @@ using TeamMate = DefProto.GameTeam.Types.TeamMate;
 
 namespace Client;
 
-/// <summary>The group of teams that looks for a match together, as the server tells of it.</summary>
+/// <summary>
+/// The player's match group, as last reported by the server. A match group is one or more teams that look for opponents together.
+/// </summary>
 public sealed partial class MatchGroupController : Singleton<MatchGroupController>, IOnClear, IStartsWithWorld
 {
-    /// <summary>Unknown while there is no group.</summary>
+    /// <summary>The game that the group wants to play, or Unknown if the player is in no group.</summary>
     public GameType CurrentType { get; set; }
 
-    /// <summary>The group is one that the player came back to after a lost connection.</summary>
+    /// <summary>Whether the player came back to this group after a lost connection.</summary>
     public bool IsOfflineRestore { get; set; }
 
     public long CurrentGroupID { get; set; }
@@ -33,7 +35,7 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
 
     public long MatchingStartTime { get; set; }
 
-    /// <summary>The player's side has agreed to the match that was found.</summary>
+    /// <summary>Whether the player's group has confirmed the match that was found.</summary>
     public bool IsMatchedReady { get; set; }
 
     public long ReadyCancelTimestamp { get; set; }
@@ -98,10 +100,10 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
 
     public bool PlayerInGroup(long uid) => GetTeamMate(uid) is not null;
 
-    /// <summary>The other player of the own team; 0 when there is none.</summary>
+    /// <summary>Returns the uid of the player's teammate, or 0 if there is none.</summary>
     public long GetOtherPlayerId() => SelfTeam?.PlayerIDs.FirstOrDefault(uid => uid != DataManager.Instance.uid) ?? 0;
 
-    /// <summary>The same player, as long as they are here.</summary>
+    /// <summary>Returns the player's teammate, or null if they aren't in the scene.</summary>
     public Player? FindMate() => GameManager.Instance.GetPlayer(GetOtherPlayerId());
 
     public bool AllSelfTeamMateOnline() =>

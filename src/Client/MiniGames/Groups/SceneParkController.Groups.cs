@@ -3,7 +3,7 @@ using GameType = DefProto.Game.Types.Type;
 
 namespace Client;
 
-/// <summary>The panel of the group that looks for a match.</summary>
+/// <summary>Opens the panel of the player's match group in the park.</summary>
 public sealed partial class SceneParkController
 {
     private void OnGroupInfoPush(SCGroupPush push)

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A strip of games that spins, slows down, and stops at the one that was drawn.</summary>
+/// <summary>A row of game icons that spins, slows down, and stops at the game that the server has chosen.</summary>
 public sealed class ScrollToShowMatchedGameIcon : Component
 {
     public SubGameInfo[] AllGameIcon;
@@ -15,7 +15,7 @@ public sealed class ScrollToShowMatchedGameIcon : Component
     private float _acceleration;
     private bool _isAnim;
 
-    /// <summary>Runs when the strip has stopped.</summary>
+    /// <summary>Called when the icons have stopped.</summary>
     [NotASetting]
     public Action? EndAnimationAction { get; set; }
 

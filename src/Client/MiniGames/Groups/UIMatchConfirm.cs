@@ -3,13 +3,13 @@ using MatchState = DefProto.Match.Types.State;
 
 namespace Client;
 
-/// <summary>Opponents were found: both sides have to agree before the time is over.</summary>
+/// <summary>Asks the player to confirm a match. Both teams must confirm it before the time runs out.</summary>
 public sealed class UIMatchConfirm : UIPopWindow
 {
     public Text WaitConfirmText;
     public Text WaitOtherConfirmText;
 
-    /// <summary>The question, and what follows it while the other side thinks.</summary>
+    /// <summary>The question, and the message that replaces it while the opponents decide.</summary>
     public SceneObject Board1;
     public SceneObject Board2;
 
@@ -64,7 +64,7 @@ public sealed class UIMatchConfirm : UIPopWindow
     {
         if (push is { State: MatchState.Matched, IsReady: true }) Show(hasConfirmed: true);
         if (push.State != MatchState.Cancel) return;
-        // It may have been the own mate.
+        // IsReady means that the opponents have cancelled the match. If it is false, the player's own team has.
         if (push.IsReady) Util.ShowFlyText("对方队伍没有确认");
         Close();
     }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Explains a game for two in pictures, and offers the ways into it.</summary>
+/// <summary>A window that explains a game for two players in pictures, with a button for each way to play.</summary>
 public sealed class UIMatchGame : UIPopWindow<UIMatchGame.MatchGameArg>
 {
     private static readonly Color dimmed = Color.Parse("#BEBEBE", null);
@@ -84,10 +84,10 @@ public sealed class UIMatchGame : UIPopWindow<UIMatchGame.MatchGameArg>
         public List<MatchGameBtnItem.MatchGameBtnItemData> MatchGameBtnItemDataList = [];
         public Action? CloseAction;
 
-        /// <summary>A button closes the window, too.</summary>
+        /// <summary>Whether a click on one of the buttons also closes the window.</summary>
         public bool ClickBtnInvokeCloseCallback = true;
 
-        /// <summary>The game can't be played now; the tip says why.</summary>
+        /// <summary>Whether the game can't be played now. If so, <see cref="BanTipStr"/> tells the player why.</summary>
         public bool BanGameBtn;
         public string BanTipStr = "";
         public string? LevelInfo;

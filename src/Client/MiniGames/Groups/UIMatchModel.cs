@@ -3,7 +3,7 @@ using MatchState = DefProto.Match.Types.State;
 
 namespace Client;
 
-/// <summary>The panel of a group: its teams, and the one thing that the player can do next.</summary>
+/// <summary>The panel of a match group. It shows the teams, and one button for what the player can do next.</summary>
 public sealed class UIMatchModel : UIPopWindow<UIMatchModel.UIMatchModelData>
 {
     public Text? m_TitileTxt;
@@ -88,7 +88,7 @@ public sealed class UIMatchModel : UIPopWindow<UIMatchModel.UIMatchModelData>
 
     public void SetCancelTimeState(bool isShow) => m_CancelTimeTxt?.Object.IsActive = isShow;
 
-    /// <summary>Gives up by itself after so many seconds; less than one calls that off.</summary>
+    /// <summary>Starts a countdown that cancels the search for opponents when it ends. 0 seconds stop the countdown.</summary>
     public void SetCountDownTime(int seconds)
     {
         m_IsShowTimeCountDown = seconds >= 1;

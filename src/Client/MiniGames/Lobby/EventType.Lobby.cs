@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about the lobby, its teams and the ranked mode.</summary>
+/// <summary>Event names for lobbies, teams and the ranked mode.</summary>
 public static partial class EventType
 {
     public const string GroupInfoPush = "match_group_info_push";

@@ -3,19 +3,19 @@ using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Client;
 
-/// <summary>Tells the program around the game what goes on in the lobby.</summary>
+/// <summary>Tells the host app, the program around the game, what happens in the lobby.</summary>
 public sealed partial class FormTeamDataManager
 {
     private static GameRoomManager Room => PlatformCompatManager.Instance.gameRoomManager;
 
     public void RegisterEvent()
     {
-        // Never twice.
+        // Remove the old listener first. Otherwise, events would be handled twice.
         EventDispatcher.Forget(this);
         EventDispatcher.Instance.AddListener<SCHouseClientBroadcast>(EventType.GameHousePlayerRejoinedVoiceRoom, OnPlayerRejoinedVoiceRoom);
     }
 
-    /// <summary>The player is in the voice room again: the others hear of it, and the host begins anew with them.</summary>
+    /// <summary>When the player returns to the voice room, tells the other players, and reports the player to the host app again.</summary>
     public void FennikVoiceRoomStateChange(bool joined)
     {
         if (!joined) return;

@@ -2,19 +2,19 @@ using System.Runtime.CompilerServices;
 
 namespace Client;
 
-/// <summary>The pictures of the people in the lobby, and others from the web.</summary>
+/// <summary>Loads and shows pictures of the players in the lobby, and other pictures from the web.</summary>
 public sealed partial class FormTeamDataManager
 {
     private readonly Dictionary<string, Sprite> m_HeadIconDic = [];
     private readonly Dictionary<string, Sprite> webImageDic = [];
     private readonly ConditionalWeakTable<Image, string> wanted = [];
 
-    /// <summary>Shows somebody's picture, also when it comes only later.</summary>
-    /// <param name="absent">What is seen until then; without it, what was there before.</param>
-    /// <param name="laughs">Whoever has won is seen laughing.</param>
+    /// <summary>Shows a player's picture as soon as it is loaded.</summary>
+    /// <param name="absent">The picture to show until then, or null to leave the image as it is.</param>
+    /// <param name="laughs">Whether the player's avatar laughs, as it does after a victory.</param>
     public void ShowHeadPic(Image? image, string url, Sprite? absent = null, bool laughs = false)
     {
-        // Players without a picture of their own look like their character in the park.
+        // Players without a photo are shown as their avatar.
         if (image is null || MessageMedia.AvatarOf(url) is not { } avatar)
         {
             Show(image, url, absent, GetHeadPic);
@@ -25,14 +25,14 @@ public sealed partial class FormTeamDataManager
         Util.ShowHeadPic(image, avatar, laughs);
     }
 
-    /// <summary>Shows the picture of a present.</summary>
+    /// <summary>Shows the picture of a gift as soon as it is loaded.</summary>
     public void ShowWebImage(Image? image, string url)
     {
         if (url.Length > 0) Show(image, url, null, GetWebImage);
     }
 
-    /// <returns>The picture, when it is at hand.</returns>
-    /// <param name="onHeadLoad">Gets the picture, now or later.</param>
+    /// <summary>Returns a player's picture, or null if it isn't loaded yet.</summary>
+    /// <param name="onHeadLoad">Called with the picture, at once or when it is loaded.</param>
     public Sprite? GetHeadPic(string url, Action<string, Sprite?>? onHeadLoad = null)
     {
         if ((m_HeadIconDic.GetValueOrDefault(url) ?? MessageMedia.FindPortrait(url)) is { } known)
@@ -50,7 +50,7 @@ public sealed partial class FormTeamDataManager
 
     public void SetHeadPic(string url, Sprite? picture)
     {
-        // A load that failed may work the next time.
+        // Don't store a failed download, so that the next attempt can succeed.
         if (picture is null || m_HeadIconDic.GetValueOrDefault(url) == picture) return;
         m_HeadIconDic[url] = picture;
         EventDispatcher.Instance.DispatchEvent(EventType.FormTeamHeadIconLoad, url, picture);
@@ -58,7 +58,7 @@ public sealed partial class FormTeamDataManager
 
     public Sprite? GetWebImage(string url, Action<string, Sprite?>? onImageLoad = null)
     {
-        // The park's own presents have theirs in the game.
+        // Pictures of the park's own gifts are part of the game.
         if (!webImageDic.TryGetValue(url, out var known) && !IsFromWeb(url) && ResourceManager.Instance.LoadSprite(url) is { } own)
             known = webImageDic[url] = own;
         if (known is not null)
@@ -79,7 +79,7 @@ public sealed partial class FormTeamDataManager
     private void Show(Image? image, string url, Sprite? absent, Func<string, Action<string, Sprite?>, Sprite?> get)
     {
         if (image is null) return;
-        // By the time a picture comes, a row may show something else.
+        // Remember which picture was requested last. The same list row may show another player when a picture is loaded.
         wanted.AddOrUpdate(image, url);
         var known = get(url, (_, picture) =>
         {

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is reported of the lobby and its rounds.</summary>
+/// <summary>Reports what happens in the lobby and its rounds, for usage statistics.</summary>
 public sealed partial class FormTeamDataManager
 {
     private long gameStartTimestamp;
@@ -26,7 +26,7 @@ public sealed partial class FormTeamDataManager
         Report(TrackPointManager.EVENT_GAME_START, ("player_count", Count), ("player_uids", Uids), ("player_accounts", Accounts));
     }
 
-    /// <param name="rank">-1 where nobody is ranked.</param>
+    /// <param name="rank">The player's rank, or -1 in games without a ranking.</param>
     public void TrackPointGameResult(ResultEnum result, int rank) => Report(
         TrackPointManager.EVENT_GAME_RESULT,
         ("player_count", Count),

@@ -2,43 +2,47 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The lobby of a mini-game as the server last told of it, and what that means for the player.</summary>
+/// <summary>The lobby of a mini-game, as last reported by the server, and the player's own part in it.</summary>
 public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>, IOnClear
 {
     private SCHouseGameUpdate? m_HouseGameUpdateData;
 
-    /// <summary>The round that the player has gone home from. Who else does is on the way to the same lobby.</summary>
+    /// <summary>
+    /// The round that the player has just left. Others who leave it are not announced any more, because they return to the same lobby.
+    /// </summary>
     private long leftRound;
 
-    /// <summary>The lobby must still be known when a game ends and its window comes back.</summary>
+    /// <summary>The lobby's data is kept when a game ends, because the lobby window needs it again.</summary>
     public override bool HandleBySelf => true;
 
-    /// <summary>The round that is or was played last.</summary>
+    /// <summary>The uid of the current round, or of the last one.</summary>
     public long GameUid { get; set; }
 
     public bool SelfIsMaster { get; set; }
 
     public bool SelfIsInTeam { get; set; }
 
-    /// <summary>The player is ready, in every game's lobby.</summary>
+    /// <summary>Whether the player is ready. Despite its name, this applies to the lobby of every mini-game.</summary>
     public bool ParkourIsReady { get; set; }
 
     public bool IsInGame { get; set; }
 
     public bool IsSettlement { get; set; }
 
-    /// <summary>The lobby looks for opponents; nobody sits down or gets up meanwhile.</summary>
+    /// <summary>Whether the lobby is looking for opponents. Until it has found some, players can't take or leave seats.</summary>
     public bool IsSearching => m_HouseGameUpdateData?.GameData?.Phase == HouseGame.Types.Phase.Matching;
 
-    /// <summary>The ranked season.</summary>
+    /// <summary>The ID of the current season in ranked mode.</summary>
     public int QualifyingId { get; set; }
 
     public SCRoomQualifyingGamePush? QualifyingGameData { get; set; }
 
-    /// <summary>The matches that have led to a higher grade of which the player has not read yet.</summary>
+    /// <summary>Ranked matches that brought the player a higher grade, and that they haven't been told about yet.</summary>
     public Queue<SCRoomQualifyingGamePush> Promotions { get; } = new();
 
-    /// <summary>The game's scene that the player was in last: nobody is sent back into a round that they have left.</summary>
+    /// <summary>
+    /// The uid of the game scene that the player entered last, so that they aren't sent back into a round that they have left.
+    /// </summary>
     public long EnteredSceneUid { get; set; }
 
     public long PartnerUid => GetPartner()?.User.Uid ?? 0;
@@ -55,7 +59,9 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
 
     public HouseGamePlayer? GetSelf() => GetPlayerDataByUid(DataManager.Instance.uid);
 
-    /// <summary>Who plays on the player's side: the other of two, or who sits across of four.</summary>
+    /// <summary>
+    /// Returns the player's teammate, or null. With two seats, it is the other player. With four, it is the player opposite.
+    /// </summary>
     public HouseGamePlayer? GetPartner()
     {
         if (GetSelf() is not { } self) return null;
@@ -67,7 +73,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
         };
     }
 
-    /// <summary>Who plays against the player: everybody but themselves and their partner.</summary>
+    /// <summary>Returns the player's opponents.</summary>
     public List<HouseGamePlayer> GetOthers()
     {
         if (GetSelf() is not { } self) return [];
@@ -79,7 +85,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
 
     public HouseGame.Types.ModeType GetMatchType() => m_HouseGameUpdateData?.GameData?.ModeType ?? HouseGame.Types.ModeType.MtIdle;
 
-    /// <summary>Takes what the server tells; it replaces all that was known.</summary>
+    /// <summary>Replaces the lobby's data with an update from the server.</summary>
     public void SetSCHouseGameUpdate(SCHouseGameUpdate? data)
     {
         if (data is null) return;
@@ -104,7 +110,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
 
     internal void LeaveRound() => leftRound = m_HouseGameUpdateData?.GameData?.Uid ?? 0;
 
-    /// <summary>Players who leave a round, or after it, are missed.</summary>
+    /// <summary>Tells the player who has left during the round, or while its result is shown.</summary>
     private void TellWhoLeft(SCHouseGameUpdate data)
     {
         var present = data.Players.Select(player => player.User.Uid).Append(DataManager.Instance.uid).ToHashSet();
@@ -112,7 +118,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
             Util.ShowFlyText($"{gone.User.Nickname}离开了游戏", 3);
     }
 
-    /// <summary>The owner of the lobby wants to begin.</summary>
+    /// <summary>Starts the game, unless a player in the lobby isn't ready yet.</summary>
     public void StartGame(bool isRank)
     {
         if (isRank) TranckPointMatchStart();

@@ -1,16 +1,16 @@
 namespace Client;
 
-/// <summary>Switches the player's microphone for those they play with. It is there while somebody could hear it.</summary>
+/// <summary>The player's microphone button in a mini-game and its lobby. It is visible only while other players could hear them.</summary>
 public sealed class GameMicButton : Component
 {
     public SceneObject button;
     public SceneObject on;
     public SceneObject off;
 
-    /// <summary>Who hears what is said, and doesn't play.</summary>
+    /// <summary>The names of spectators who can hear the player.</summary>
     public Text audience;
 
-    /// <summary>What their names stand on.</summary>
+    /// <summary>The background of the spectators' names.</summary>
     public SceneObject plate;
 
     public void OnClickMic()
@@ -36,7 +36,7 @@ public sealed class GameMicButton : Component
         var own = DataManager.Instance.uid;
         var players = lobby?.Players.Where(player => player.IsAi == 0).Select(player => player.User?.Uid ?? 0) ?? [];
         List<long> hearers = [.. players, .. lobby?.WatcherUids ?? []];
-        // Who may not hear the others isn't heard either.
+        // Only players and spectators of this lobby can hear each other. If the player is neither, the button stays hidden.
         List<long> others = hearers.Contains(own) ? hearers.FindAll(uid => uid != own) : [];
         button.IsActive = others.Count > 0;
         var watchers = lobby?.Watchers.Zip(lobby.WatcherUids).Where(one => one.Second != own).Select(one => one.First).ToList() ?? [];

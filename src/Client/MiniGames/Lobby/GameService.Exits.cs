@@ -2,10 +2,12 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>The farewells of those games whose protocol has one. A new game needs none: whoever leaves its scene has left it.</summary>
+/// <summary>
+/// Tells the server when the player leaves a mini-game. New games don't need this message, because leaving the scene is enough.
+/// </summary>
 public sealed partial class GameService
 {
-    /// <summary>Says goodbye to the running game, where it knows a word for that. Nobody waits for the answer.</summary>
+    /// <summary>Tells the server that the player leaves the running mini-game. Doesn't wait for an answer.</summary>
     public void ExitSubGame(SubGameType gameType)
     {
         switch (gameType)

@@ -3,13 +3,14 @@ using Google.Protobuf;
 
 namespace GameServer;
 
-/// <summary>The lobby's house: seats, the game that is played there, and its mode.</summary>
+/// <summary>Sends requests about the lobby, which the server calls a house: its seats, its game and its invitations.</summary>
 public sealed partial class GameService
 {
-    /// <summary>The last goodbye to a lobby.</summary>
     private Question? goodbye;
 
-    /// <summary>The lobby doesn't know yet that the player has left: what it tells is for the others.</summary>
+    /// <summary>
+    /// Whether the server is still processing the player's request to leave the lobby. Updates about that lobby are ignored.
+    /// </summary>
     private bool IsLeavingHouse => IsDue(goodbye);
 
     public void OnCSHouseJoin(
@@ -30,7 +31,7 @@ public sealed partial class GameService
     public void OnCSHouseGameReady(Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCHouseGameReady>("house.game.ready", new CSHouseGameReady(), _ => succ?.Invoke(), err);
 
-    /// <param name="uid">Who is meant, wherever they sit by then; 0 for whoever sits there.</param>
+    /// <param name="uid">The player to kick, even if they have changed seats. 0 means the player in the given seat.</param>
     public void OnCSHouseGameKick(int slotId, long uid = 0, Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { SlotId = slotId, PlayerUid = uid }, _ => succ?.Invoke(), err);
 
@@ -54,15 +55,16 @@ public sealed partial class GameService
 
     public void FetchHouseGuests(Action<SCHouseGuestList> succ) => Ask("house.guest.list", new CSHouseGuestList(), succ);
 
-    /// <param name="succ">Gets what is left there for the player.</param>
-    /// <param name="watches">Whether the player comes even where all seats are taken.</param>
+    /// <param name="succ">Called with what the lobby can offer: a seat, a place as a spectator, or nothing.</param>
+    /// <param name="watches">Whether the player would also come as a spectator. With a refusal, it means that they won't come later
+    /// either.</param>
     public void AnswerHouseInvitation(
         long inviter, bool isAgreed, Action<SCHouseGuestAnswer.Types.Place>? succ = null, bool watches = false) =>
         Ask<SCHouseGuestAnswer>(
             "house.guest.answer", new CSHouseGuestAnswer { InviterUid = inviter, IsAgree = isAgreed, Watches = watches },
             reply => succ?.Invoke(reply.Place));
 
-    /// <param name="succ">Gets whether the player is still there to be asked.</param>
+    /// <param name="succ">Called with false if the other player can't be invited any more.</param>
     public void InviteHouseGuest(long uid, Action<bool> succ, Action<string, string>? error = null) =>
         Ask<SCHouseGuestInvite>("house.guest.invite", new CSHouseGuestInvite { PlayerUid = uid }, reply => succ(reply.IsInvited), error);
 

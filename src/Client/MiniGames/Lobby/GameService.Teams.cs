@@ -6,7 +6,7 @@ public sealed partial class GameService
 {
     public SCGameTeamInfoPush? LastTeamInfoPushData { get; private set; }
 
-    /// <summary>The server's clock when that came.</summary>
+    /// <summary>The server time at which the last team update arrived, in milliseconds.</summary>
     public long CommonTeamInfoUpdateStamp { get; private set; }
 
     [Push("game.team.info_push")]

@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>Below the seats of a lobby: whom the player waits for, and the ways to ask a friend in and to go on to another game.</summary>
+/// <summary>
+/// The area below the seats of a lobby. It shows whom the player waits for, and has buttons for inviting others and changing the game.
+/// </summary>
 public sealed class LobbyCompany : Component
 {
     public SceneObject wait;
@@ -8,14 +10,14 @@ public sealed class LobbyCompany : Component
     public SceneObject invite;
     public SceneObject change;
 
-    /// <summary>Whoever has waited for long begins without the others.</summary>
+    /// <summary>The button that starts the game without the others. It appears after a long wait.</summary>
     public SceneObject goOn;
 
     public void OnClickGoOn() => GameService.Instance.OnCSHouseGameStart(null, RefusalTexts.TellOfLobby);
 
     public void OnClickInvite() => UIManager.Instance.OpenPopWindow(UIDef.UILobbyInvite);
 
-    /// <summary>The friends who are here will be asked along.</summary>
+    /// <summary>Opens the list of mini-games. When the player chooses one, the others in this lobby are invited to it.</summary>
     public void OnClickChange() => UIManager.Instance.OpenPopWindow(UIDef.UISubGameSelect);
 
     protected override void OnStart()
@@ -29,7 +31,7 @@ public sealed class LobbyCompany : Component
         var lobby = FormTeamDataManager.Instance;
         var isOpen = lobby is { IsInGame: false, IsSettlement: false };
         change.IsActive = isOpen && !lobby.IsSearching;
-        // Also where all seats are taken: who was put beside a stranger goes on with the friend at another table.
+        // Show the button even if all seats are taken. When a friend comes, the player can move with them to another lobby.
         invite.IsActive = change.IsActive && lobby.SelfIsInTeam;
         waiting.Value = isOpen && lobby.ParkourIsReady ? FindWaiting(lobby) : "";
         wait.IsActive = waiting.Value.Length > 0;

@@ -2,21 +2,22 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Somebody who could be asked into the lobby.</summary>
+/// <summary>A row in the list of players who can be invited to the lobby.</summary>
 public sealed class LobbyGuestItem : Component
 {
     public Text called;
     public Image picture;
     public Button ask;
 
-    /// <summary>What they do who can't come.</summary>
+    /// <summary>Tells why the player can't be invited now.</summary>
     public Text busy;
 
     private HouseGameUser guest = new();
 
-    /// <param name="game">The mini-game that they play, 0 for anything else; none for who is free.</param>
-    /// <param name="isAsked">Who says no may be asked again.</param>
-    /// <param name="isHere">They have just come.</param>
+    /// <param name="game">The mini-game that this player is in, 0 if they are busy with something else, or null if they are
+    /// available.</param>
+    /// <param name="isAsked">Whether they haven't answered an earlier invitation yet.</param>
+    /// <param name="isHere">Whether they are already in the lobby.</param>
     public void SetData(HouseGameUser guest, long? game, bool isAsked, bool isHere)
     {
         this.guest = guest;

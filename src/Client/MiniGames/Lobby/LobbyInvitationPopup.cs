@@ -3,10 +3,9 @@ using Place = DefProto.SCHouseGuestAnswer.Types.Place;
 
 namespace Client;
 
-/// <summary>A friend calls the player into the lobby of a mini-game.</summary>
+/// <summary>Asks the player whether they want to join a friend in the lobby of a mini-game.</summary>
 public static class LobbyInvitationPopup
 {
-    /// <summary>Asks who has no round to play about the next friend who calls them to another game.</summary>
     public static void AskNext()
     {
         if (DataManager.Instance.LobbyInvitee is not { } call) return;
@@ -21,7 +20,7 @@ public static class LobbyInvitationPopup
         Ask(call, $"{call.InviterName}邀请您前往{SubGameManager.NameOf(game)}", "立即前往", "稍等一下", watches: false);
     }
 
-    /// <param name="watches">Whether yes means that the player comes even where all seats are taken.</param>
+    /// <param name="watches">Whether the player would come as a spectator.</param>
     private static void Ask(SCUserSceneInvite call, string question, string yes, string no, bool watches)
     {
         Ask(
@@ -29,11 +28,11 @@ public static class LobbyInvitationPopup
             () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, true, place => Follow(call, place), watches),
             () => Decline(isFinal: watches), () => Decline(isFinal: true), () => call.IsOver, () => DataManager.Instance.PutBack(call));
 
-        // Whoever only asks the friend to wait a moment may still come, to play or to watch.
+        // Unless the refusal is final, the player can still accept the invitation later.
         void Decline(bool isFinal) => GameService.Instance.AnswerHouseInvitation(call.InviterUid, false, watches: isFinal);
     }
 
-    /// <summary>Goes where the friend is; who would not meet them may wait for others in a lobby of their own.</summary>
+    /// <summary>Takes the player to the inviter's lobby. If there is no seat, offers to watch the game or to open another lobby.</summary>
     private static void Follow(SCUserSceneInvite call, Place place)
     {
         var game = (SubGameType)call.Scene.Id;
@@ -51,7 +50,7 @@ public static class LobbyInvitationPopup
         }
     }
 
-    /// <summary>A contest may have begun meanwhile that counts on the player.</summary>
+    /// <summary>Takes the player to the lobby of a game, unless they are needed in a contest that has begun meanwhile.</summary>
     private static void GoTo(SubGameType game)
     {
         if (GameManager.IsNeeded) ActivityManager.Instance.KeepHere();
@@ -59,7 +58,7 @@ public static class LobbyInvitationPopup
     }
 
     /// <summary>
-    /// Whose own game begins meanwhile can't come, and the friend hears of it. Nor need they, once the friend has come to them.
+    /// Shows a question with two buttons. It disappears when the player's own game begins, or when the inviter comes to the player's lobby.
     /// </summary>
     private static void Ask(
         SCUserSceneInvite call, string question, string yes, string no, Action onYes, Action? onNo = null, Action? onClosed = null,

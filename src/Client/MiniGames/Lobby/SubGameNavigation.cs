@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The player's way from the park into a mini-game's lobby, and back.</summary>
+/// <summary>Takes the player to the lobby of a mini-game, and back to the park.</summary>
 public static class SubGameNavigation
 {
     public static void GoTo(SubGameType game)
@@ -8,11 +8,11 @@ public static class SubGameNavigation
         var host = HostAppInfo.Instance;
         host.CurrentStartupType = StartupType.GameRoom;
         host.GameId = (long)game;
-        // The games that stand upright may turn the screen.
+        // Games in portrait format can turn the screen only if this is set.
         host.IsInVoiceRoom = true;
-        // Who talks with a friend does not fall silent on the way, not even by way of a lobby where nobody else was.
+        // Players who are talking in the park keep their microphone on in the lobby. If they come from another lobby, the old value stays.
         if (!VoiceRoomManager.CheckNull()) host.IsTalking = VoiceRoomManager.Instance.IsMainMicOn;
-        // Who sits in another lobby would be led into the game that begins there.
+        // Give up the seat in the old lobby. Otherwise, the player would be taken into the game that starts there.
         GameService.Instance.OnCSHouseGameChange((long)game);
         SubGameStateManager.Instance.OnSubGameChange();
         App.QuitToGameEntry(FormTeamDataManager.Clear);
@@ -24,7 +24,7 @@ public static class SubGameNavigation
         var host = HostAppInfo.Instance;
         host.CurrentStartupType = StartupType.Normal;
         host.IsInVoiceRoom = false;
-        // Who talked in the park before the game goes on there; what was only said to those in the lobby stays with them.
+        // In the park, the microphone is on only if it was on before the game, and hasn't been turned off since.
         host.IsTalking &= !SubGameVoice.IsSilent;
         App.QuitToGameEntry(FormTeamDataManager.Clear);
     }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One game that can be chosen.</summary>
+/// <summary>A row in the list of mini-games to choose from.</summary>
 public sealed class SubGameSelectItem : Component
 {
     public SubGameInfo icon;
@@ -17,7 +17,7 @@ public sealed class SubGameSelectItem : Component
 
     public void OnClick()
     {
-        // In a lobby there is no world to leave.
+        // Only the park has a GameManager. It checks whether the player may leave.
         if (GameManager.CheckNull()) SubGameNavigation.GoTo(game);
         else GameManager.Instance.GoAway(() => SubGameNavigation.GoTo(game));
     }

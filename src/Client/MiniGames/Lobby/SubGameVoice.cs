@@ -1,27 +1,32 @@
 namespace Client;
 
-/// <summary>Those who play a mini-game together hear each other, from its lobby on.</summary>
+/// <summary>Lets the players of a mini-game talk to each other, beginning in the lobby.</summary>
 public sealed class SubGameVoice : SingletonPersistent<SubGameVoice>
 {
-    /// <summary>Who has heard the player since they began to talk.</summary>
+    /// <summary>Players who have been able to hear the player since they turned on their microphone.</summary>
     private readonly HashSet<long> company = [];
     private long house;
 
-    /// <summary>The last one is kept while there is no voice, between a game and its lobby.</summary>
+    /// <summary>The connection to the voice room. It is kept while the player moves between a game and its lobby.</summary>
     private RtcRoomSide? side;
 
     private static RtcRoomSide? Current => RtcManager.CheckNull() ? null : RtcManager.Instance.Main;
 
     public static bool IsMicOn => !CheckNull() && Instance.IsCurrent() && Instance.side!.IsVoicing;
 
-    /// <summary>The player has switched their microphone off, or it was for others than those who came.</summary>
+    /// <summary>
+    /// Whether the microphone is off. The player may have turned it off, or it was turned off because only strangers were listening.
+    /// </summary>
     public static bool IsSilent => !CheckNull() && Instance.side is { IsVoicing: false };
 
-    /// <summary>Whether a player's microphone is on, the own one included.</summary>
+    /// <summary>Returns whether the microphone of the local player, or of another one, is on.</summary>
     public static bool IsAudible(long uid) =>
         uid == DataManager.Instance.uid ? IsMicOn : !CheckNull() && Instance.IsCurrent() && Instance.side!.IsAudible(uid);
 
-    /// <summary>Takes the player into the voice room of a lobby, unless they are there. Friends who meet again go on talking.</summary>
+    /// <summary>
+    /// Joins the voice room of a lobby, unless the player is already there. The microphone stays on if someone there has heard the player
+    /// before.
+    /// </summary>
     public void Join(long house, List<long> others)
     {
         var isTalking = (company.Count == 0 && HostAppInfo.Instance.IsTalking) || (side is { IsVoicing: true } && company.Overlaps(others));
@@ -29,7 +34,7 @@ public sealed class SubGameVoice : SingletonPersistent<SubGameVoice>
         company.UnionWith(others);
         if (this.house == house && IsCurrent())
         {
-            // Who comes when the friends have gone was not spoken to.
+            // Turn the microphone off when only new players are listening, because the player didn't turn it on for them.
             if (!isTalking && IsMicOn) SwitchMic();
             return;
         }
@@ -54,7 +59,7 @@ public sealed class SubGameVoice : SingletonPersistent<SubGameVoice>
     protected override void OnStep()
     {
         if (IsCurrent()) RtcManager.Instance.StepUpdate();
-        // The park has a talk of its own. On the way into a race, or back to the lobby, there is only none for a moment.
+        // Leave the voice room in the park, which has its own. Between a game and its lobby, the connection is missing only for a moment.
         else if (HostAppInfo.Instance.CurrentStartupType != StartupType.GameRoom) Clear();
     }
 

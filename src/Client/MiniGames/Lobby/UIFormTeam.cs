@@ -5,7 +5,7 @@ using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Client;
 
-/// <summary>The lobby of a mini-game: who sits where, who is ready, and the ways in and out.</summary>
+/// <summary>The lobby window of a mini-game, in which players take seats, get ready and start the game.</summary>
 public class UIFormTeam : UIPopWindow
 {
     private const float LowestSeat = 400;
@@ -23,7 +23,7 @@ public class UIFormTeam : UIPopWindow
     public SceneObject? m_IsInGame;
     public UIFormTeamPlayer m_SlotTemplate;
 
-    /// <summary>The game that this window is for.</summary>
+    /// <summary>The mini-game whose lobby this window shows.</summary>
     public GameType m_CurrentType;
 
     private protected readonly List<UIFormTeamPlayer> m_UIFormTeamPlayerList = [];
@@ -39,7 +39,7 @@ public class UIFormTeam : UIPopWindow
 
     private static string LeaveText => (Friend is { } friend ? $"{friend.User.Nickname}也在这里，" : "") + "要离开大厅吗？";
 
-    /// <param name="slotId">-1 for any.</param>
+    /// <param name="slotId">The number of the seat, or -1 for any seat.</param>
     public static void AskForSeat(int slotId)
     {
         var host = HostAppInfo.Instance;
@@ -67,7 +67,7 @@ public class UIFormTeam : UIPopWindow
 
     public void OnClickClose() => Close();
 
-    /// <summary>Back to the park, whence the player came. Who has company is asked first.</summary>
+    /// <summary>Returns to the park. If other players are in the lobby, asks for confirmation first.</summary>
     public void OnClickReturn()
     {
         if (Friend is null)
@@ -98,11 +98,11 @@ public class UIFormTeam : UIPopWindow
     protected override void OnStart()
     {
         EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, FormTeamDataUpdate);
-        // The windows' root hears the key, and the lobby may come before the first window.
+        // Create the root of all windows now, because it handles the Escape key. The lobby can appear before the first window.
         _ = UIRoot.Instance;
-        // Nothing can be pressed before the lobby has told who sits where.
+        // Hide all buttons until the server has reported who has which seat.
         foreach (var door in (SceneObject?[])[m_PrepareObj, m_StartObj, m_ExitTeamObj, m_JoinObj, m_IsInGame]) door?.IsActive = false;
-        // The seats fit themselves into the room that there is.
+        // Calculate the window's layout now, because the size of the seats depends on it.
         Get<UIRect>()!.LayoutNow();
         FormTeamDataUpdate();
         m_SlotTemplate.Object.IsActive = false;
@@ -111,13 +111,13 @@ public class UIFormTeam : UIPopWindow
         JoinHouse(returns);
     }
 
-    /// <summary>Who sits here may be called to another game. Two who ask each other in would wait for nothing, else.</summary>
+    /// <summary>Shows invitations to other lobbies. Without them, two players who invite each other would both wait in vain.</summary>
     protected override void OnFrame()
     {
         if (!hasEnterGame && !leaveQuestion.IsAlive() && UIRoot.Front is not { LetsOthersCall: false }) LobbyInvitationPopup.AskNext();
     }
 
-    /// <summary>Shows the lobby as it stands now.</summary>
+    /// <summary>Shows the current state of the lobby, and enters the game if it has started.</summary>
     protected virtual void FormTeamDataUpdate()
     {
         if (leaveQuestion.IsAlive()) leaveQuestion.txtContent.Value = LeaveText;
@@ -133,7 +133,9 @@ public class UIFormTeam : UIPopWindow
         if (data.KickList.Any(user => user.Account == HostAppInfo.Instance.account)) GameLoader.Instance?.ShowTip("您已被房主移出队伍");
     }
 
-    /// <summary>Goes on into the game once it runs; who has no seat may watch, if their client can show it.</summary>
+    /// <summary>
+    /// Enters the game when it has started. Players without a seat become spectators, if their version of the game supports this.
+    /// </summary>
     protected virtual void EnterGame()
     {
         if (Lobby.GetHouseGameData() is not { GameData: { Phase: Phase.Gaming } game } data
@@ -176,7 +178,7 @@ public class UIFormTeam : UIPopWindow
         }, (code, _) =>
         {
             if (code == "OBE-041") GameLoader.Instance?.ShowTipWithOutQuit("当前版本过低，请更新后重新进入");
-            // A line that is lost has words of its own.
+            // If the connection is lost, another message already tells the player so.
             else if (GameService.Instance.ConnectOk) GameLoader.Instance?.ShowTip("加入游戏失败，请退出重新进入", () => App.QuitToGameEntry());
         });
     }
@@ -194,7 +196,7 @@ public class UIFormTeam : UIPopWindow
         if (template.Parent?.Get<Grid>() is { } grid) Fit(grid, count);
     }
 
-    /// <summary>The more seats there are, the lower all of them become; where that is not enough, all are shown smaller.</summary>
+    /// <summary>Fits the seats into the available space. They are first made lower, and then scaled down.</summary>
     private static void Fit(Grid grid, int count)
     {
         grid.Columns = count <= 4 ? 2 : count <= 9 ? 3 : 4;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The lobby's music, and the switch that silences it and that of the game.</summary>
+/// <summary>Plays the lobby's music. Its mute button also turns off the sound of the mini-game.</summary>
 public sealed class UIFormTeamAudio : Component
 {
     public SoundSource? m_AudioSource;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The rules of a game, in its lobby.</summary>
+/// <summary>Shows the rules of a mini-game in its lobby.</summary>
 public sealed class UIFormTeamHelp : Component
 {
     public void Close() => Object.Destroy();

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The number of a level.</summary>
+/// <summary>A level number in the lobby of a game with several levels.</summary>
 public sealed class UIFormTeamNum : Component
 {
     private const int Most = 999;

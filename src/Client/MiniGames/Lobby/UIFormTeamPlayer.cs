@@ -2,12 +2,12 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>One seat of a lobby.</summary>
+/// <summary>A seat in a lobby, and the player who has it.</summary>
 public class UIFormTeamPlayer : Component
 {
     private const float ClickTime = 1;
 
-    /// <summary>So long it takes to see that somebody has gone.</summary>
+    /// <summary>Seconds for which clicks are ignored after a player has left the seat. They were probably meant for that player.</summary>
     private const double SightTime = 0.4;
 
     public Text? m_NameTxt;
@@ -18,13 +18,13 @@ public class UIFormTeamPlayer : Component
     public SceneObject? m_VoiceObj;
     public Sprite? m_DefaultSprite;
 
-    /// <summary>What a free seat shows.</summary>
+    /// <summary>Visible while the seat is free.</summary>
     public SceneObject? m_EmptyObj;
 
-    /// <summary>Takes the seat; residents make room.</summary>
+    /// <summary>The button for taking this seat. Players can also take the seat of a resident.</summary>
     public SceneObject? takeButton;
 
-    /// <summary>Another player's face: whoever presses it wants to be friends, or to write.</summary>
+    /// <summary>The button on another player's picture. It opens a private message, or sends a friend request.</summary>
     public SceneObject? meet;
 
     private double m_CurrentTime;
@@ -34,7 +34,7 @@ public class UIFormTeamPlayer : Component
     [NotASetting]
     public HouseGamePlayer? player { get; private set; }
 
-    /// <summary>Whoever presses here now means the player who sat here.</summary>
+    /// <summary>Whether a click on this seat was probably meant for the player who has just left it.</summary>
     private bool IsMeantForLast => World.Time.RealNow < leftAt + SightTime;
 
     public virtual void SetData(HouseGamePlayer? player, int slotId)
@@ -94,7 +94,7 @@ public class UIFormTeamPlayer : Component
 
     public void SetPlayerObjState(bool isShow) => m_PlayerImage?.Object.Parent?.IsActive = isShow;
 
-    /// <summary>Whoever comes into a lobby hears all who are ready as one.</summary>
+    /// <summary>Shows whether the player is ready, and plays a sound when they get ready.</summary>
     public void SetPrepareObjState(bool isShow)
     {
         if (isShow && m_PrepareObj is { IsActive: false }) SoundManager.Instance.Play("ready");

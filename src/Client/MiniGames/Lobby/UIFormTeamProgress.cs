@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How far the people in the lobby have come in a game of levels.</summary>
+/// <summary>Shows which level the players in the lobby will play next.</summary>
 public sealed class UIFormTeamProgress : Component
 {
     private const int LastFirst = 996;
@@ -8,12 +8,12 @@ public sealed class UIFormTeamProgress : Component
     public UIFormTeamNum[] m_UINumArray;
     public SceneObject m_CustomPassObj;
 
-    /// <summary>Shown instead while somebody is missing.</summary>
+    /// <summary>Shown instead of the levels until all seats are taken.</summary>
     public SceneObject m_IntroduceObj;
 
     public void OnClickInfo() => GameLoader.Instance?.ShowHelp();
 
-    /// <summary>Shows the levels from the next one on.</summary>
+    /// <summary>Shows several level numbers, beginning with the next level that the players will play.</summary>
     public void SetCustomPassData(int level)
     {
         var first = Math.Clamp(level, 1, LastFirst);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A few words in the start scene, which the player closes.</summary>
+/// <summary>A short message in the start scene. It stays until the player closes it.</summary>
 public sealed class UIFormTeamTip : Component
 {
     public Text TipContent;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Tips for a game, page by page.</summary>
+/// <summary>Tips for a mini-game, one on each page.</summary>
 public sealed class UIFormTip : Component
 {
     public string[] m_TipArray = [];

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The players who could come into the lobby, and where the others are.</summary>
+/// <summary>A window in which the player invites others to the lobby. It also shows what busy players are doing.</summary>
 public sealed class UILobbyInvite : UIPopWindow<SCHouseGuestList>
 {
     private const int TimeBetweenLooks = 3000;
@@ -14,7 +14,7 @@ public sealed class UILobbyInvite : UIPopWindow<SCHouseGuestList>
 
     public override bool LetsOthersCall => true;
 
-    /// <param name="arg">Those to choose from; none for all who are there.</param>
+    /// <param name="arg">The players to show, or null to fetch them from the server.</param>
     protected override void OnOpened(SCHouseGuestList? arg)
     {
         nobody.IsActive = false;
@@ -23,7 +23,7 @@ public sealed class UILobbyInvite : UIPopWindow<SCHouseGuestList>
         else Look();
     }
 
-    /// <summary>Who waits here for a friend to end their game sees when they can come.</summary>
+    /// <summary>Updates the list every few seconds, so that the player sees when someone becomes available.</summary>
     private void Look() => GameService.Instance.FetchHouseGuests(now =>
     {
         if (!IsAlive) return;
@@ -44,7 +44,7 @@ public sealed class UILobbyInvite : UIPopWindow<SCHouseGuestList>
 
     private static bool IsHere(HouseGameUser guest) => FormTeamDataManager.Instance.GetPlayerDataByUid(guest.Uid) is not null;
 
-    /// <summary>More may be asked until all seats are taken; then the lobby shows who is there.</summary>
+    /// <summary>Updates the list when one of the listed players joins the lobby. Closes the window when all seats are taken.</summary>
     private void SeeWhoCame()
     {
         if (!known.Guests.Any(IsHere)) return;

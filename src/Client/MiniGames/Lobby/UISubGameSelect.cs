@@ -1,11 +1,14 @@
 namespace Client;
 
-/// <summary>Everything that can be played in the tents.</summary>
+/// <summary>A window in which the player chooses a mini-game.</summary>
 public sealed class UISubGameSelect : UIPopWindow
 {
     public RowList list;
 
-    /// <summary>Friends who want to play together both look for the game, and one of them is quicker to ask.</summary>
+    /// <summary>
+    /// Friends who want to play together may both open this window. Invitations can appear over it, so that one friend can invite the
+    /// other.
+    /// </summary>
     public override bool LetsOthersAsk => true;
 
     public override bool LetsOthersCall => true;
@@ -14,7 +17,7 @@ public sealed class UISubGameSelect : UIPopWindow
     {
         base.OnOpened(arg);
         List<SubGameType> games = [SubGameType.Parkour, .. SubGames.All, SubGameType.Qualifying];
-        // In a lobby one looks for another game.
+        // In a lobby, leave out the game that the player is already going to play.
         if (FormTeamDataManager.Instance.GetHouseGameData()?.GameData is { } lobby) games.Remove((SubGameType)lobby.Type);
         list.Show(games, (row, game) => row.Get<SubGameSelectItem>()!.SetData(game));
     }

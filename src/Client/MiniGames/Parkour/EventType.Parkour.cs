@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about the parkour race.</summary>
+/// <summary>Event names for the parkour race.</summary>
 public static partial class EventType
 {
     public const string UIParkourWinClose = "ui_parkour_win_close";

@@ -3,7 +3,7 @@ using Google.Protobuf.WellKnownTypes;
 
 namespace GameServer;
 
-/// <summary>The race itself: its beginning, falls, the finish, and another round. Nobody waits for refusals here.</summary>
+/// <summary>Sends the player's actions in a parkour race to the server, and receives when a race starts.</summary>
 public sealed partial class GameService
 {
     public void ParkourGameQuit(Action<SCParkourQuit>? success = null, Action<string, string>? error = null) =>
@@ -18,7 +18,7 @@ public sealed partial class GameService
     public void ParkourDeath(int rebornId, Action? success = null, Action<string, string>? error = null) =>
         Ask<SCParkourDeath>("room.parkour.death", new CSParkourDeath { RebornId = rebornId }, _ => success?.Invoke(), error);
 
-    /// <summary>Tells everybody in the race what has happened to a piece of the course.</summary>
+    /// <summary>Tells all players in the race what has happened to a piece of the course.</summary>
     public void ParkourMachineSync(int type, Any dat, Action? action_succ = null, Action<string, string>? action_error = null) =>
         Ask<SCMachineSync>(
             "room.machine.sync", new CSMachineSync { Data = new MachineData { Type = type, Data = dat } }, _ => action_succ?.Invoke(),

@@ -2,7 +2,7 @@ using RunnerColor = DefProto.Color;
 
 namespace Client;
 
-/// <summary>What the parkour race shows on the screen.</summary>
+/// <summary>The parts of the main screen that are shown during a parkour race.</summary>
 public sealed partial class MainUI
 {
     public SceneObject TopRightParkourRoot;
@@ -57,7 +57,7 @@ public sealed partial class MainUI
         if (isRace) ShowRunnerColor();
     }
 
-    /// <summary>Which colour the player runs in, and which one to keep away from.</summary>
+    /// <summary>Shows in which colour the player runs, and which colour they must not touch.</summary>
     private void ShowRunnerColor()
     {
         var isBlue = ParkourDataManager.Instance.SelfPlayerColor == RunnerColor.Cblue;
@@ -68,7 +68,7 @@ public sealed partial class MainUI
         ParkourNoticeTex2.Value = isBlue ? "不要触碰红色" : "不要触碰蓝色";
     }
 
-    /// <summary>The course stands, and the player on it.</summary>
+    /// <summary>Called when the course is ready and the player stands at its start.</summary>
     private void SelfPlayerFennikSetPosition()
     {
         SetParkourWaitState(false);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The button for the picture at the finish.</summary>
+/// <summary>The button for taking a photo at the finish of a parkour race.</summary>
 public sealed class MainUIPhotograph : Component
 {
     public SceneObject m_CameraPhotographObj;
@@ -25,7 +25,9 @@ public sealed class MainUIPhotograph : Component
         });
     }
 
-    /// <summary>Whoever is at the finish before their mate has no time yet.</summary>
+    /// <summary>
+    /// Returns the team's race time as text, or an empty text for 0. A team has no time until both players have reached the finish.
+    /// </summary>
     public static string Describe(long milliseconds)
     {
         if (milliseconds == 0) return "";

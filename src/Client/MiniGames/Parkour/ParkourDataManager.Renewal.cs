@@ -4,7 +4,7 @@ using ShowBtnEnum = Client.UIMsgSecondaryConfirm.ShowBtnEnum;
 
 namespace Client;
 
-/// <summary>Another round with the same players, if all of them want one.</summary>
+/// <summary>Starts another parkour race with the same players, if all of them agree.</summary>
 public sealed partial class ParkourDataManager
 {
     private SCParkourRenewPush? m_ParkourRenewPush;
@@ -12,7 +12,7 @@ public sealed partial class ParkourDataManager
     private bool m_IsShowSecondaryPanel;
     private bool m_IsShowWaitingPanel;
 
-    /// <summary>Nobody takes the place of who has left.</summary>
+    /// <summary>Whether there are enough players for another race. Players who leave aren't replaced.</summary>
     public bool CanRunAgain => GameManager.Instance.OtherPlayers.Count + 1 >= NeededPlayers;
 
     private int NeededPlayers => MatchLoginState switch
@@ -22,13 +22,13 @@ public sealed partial class ParkourDataManager
         _ => 0,
     };
 
-    /// <summary>Whoever is at the finish, or has won, may ask for another round.</summary>
+    /// <summary>Shows the button for another race to players who have won or reached the finish, and hides it from all others.</summary>
     public void OfferRestart() => Screen?.SetParkourRestartObjState(
         CanRunAgain && (SelfTeamFinished || (CurrentGameState == ParkourGameState.Finished && SelfTeamID == WinTeamId)));
 
     public void SetSCParkourRenewPush(SCParkourRenewPush? push)
     {
-        // Whoever has just left the race is asked nothing in the lobby.
+        // Don't ask players who have just left the race, and are already in the lobby.
         if (push is null || CurrentGameState == ParkourGameState.Idle) return;
         m_ParkourRenewPush = push;
         EventDispatcher.Instance.DispatchEvent(EventType.ParkourRenewPush, push);
@@ -60,7 +60,7 @@ public sealed partial class ParkourDataManager
         if (m_UIMsgSecondaryConfirm.IsAlive()) m_UIMsgSecondaryConfirm.CloseAction();
         m_UIMsgSecondaryConfirm = null;
         if (push.ReadyUid.Count == NeededPlayers) return;
-        // A friend may have gone for a cup of tea.
+        // Let the player cancel, because the others may take a long time to answer.
         WaitingBoxCommon.ShowWaittingBox("等待其他玩家选择", "等待中", () => Answer(false));
         m_IsShowWaitingPanel = true;
     }
@@ -72,7 +72,7 @@ public sealed partial class ParkourDataManager
             || push.ReadyUid.Contains(DataManager.Instance.uid))
             return;
         if (GameManager.Instance.GetPlayer(push.PromoterId) is not { } promoter) return;
-        // The next who agrees is no reason to ask once more.
+        // Ask the player only once, although the server sends an update each time another player agrees.
         m_IsShowSecondaryPanel = true;
         m_UIMsgSecondaryConfirm = UIManager.Instance.ShowSecondaryConfirm(
             "", promoter.playerData.nick_name + "提议再来一次默契对决，是否同意！",
@@ -85,7 +85,7 @@ public sealed partial class ParkourDataManager
 
     private static void Answer(bool agrees) => GameService.Instance.OnCSParkourRenew(agrees);
 
-    /// <summary>A question that came while the player chose a present is asked now.</summary>
+    /// <summary>Asks about another race if the question arrived while the player was choosing a gift.</summary>
     private void FennikGiftCloseCallBack()
     {
         m_GiftPopWindows = null;

@@ -5,7 +5,7 @@ using ShowBtnEnum = Client.UIMsgSecondaryConfirm.ShowBtnEnum;
 
 namespace Client;
 
-/// <summary>How the race has ended for each team, and what is there for the winners.</summary>
+/// <summary>Shows how the parkour race has ended, and what the winners can get or give.</summary>
 public sealed partial class ParkourDataManager
 {
     private readonly List<UIMsgSecondaryConfirm?> m_UIMsgSecondaryConfirmList = [];
@@ -13,10 +13,10 @@ public sealed partial class ParkourDataManager
     private bool m_IsShowEndGift;
     private bool m_IsHasSendEndGift;
 
-    /// <summary>The points for the lucky bag have been announced.</summary>
+    /// <summary>Whether the player has been told about their new points for the lucky bag.</summary>
     public bool IsShowBlindBoxTip { get; private set; }
 
-    /// <summary>The player runs with their partner, and a lucky bag waits for points.</summary>
+    /// <summary>Whether the player runs with their partner, and the two can win points for a lucky bag.</summary>
     private static bool RunsForLuckyBag
     {
         get
@@ -53,7 +53,7 @@ public sealed partial class ParkourDataManager
 
     public void OnMatchEndPush(SCParkourEndPush push)
     {
-        // Whoever has left the race at the same time is in the lobby already.
+        // Ignore the result if the player left the race at the same moment, and is already in the lobby.
         if (CurrentGameState == ParkourGameState.Idle) return;
         (WinTeamId, SurrenderPlayerID, CurrentGameState) = (push.WinTeamId, push.QuitId, ParkourGameState.Finished);
         var hasWon = SelfTeamID == WinTeamId;
@@ -69,7 +69,7 @@ public sealed partial class ParkourDataManager
 
     public void ShowParkourEndGift() => UIParkourEndGift.ShowUIParkourEndGift(FennikGiftCloseCallBack, window => m_GiftPopWindows = window);
 
-    /// <summary>The button for the present comes once a round, and goes when one has been given.</summary>
+    /// <summary>Shows or hides the button for giving a gift. It appears only once in each race.</summary>
     public void SetGiftObjState(bool isShow)
     {
         if (!isShow) Screen?.SetParkourEndGiftObjState(false);
@@ -77,7 +77,7 @@ public sealed partial class ParkourDataManager
         m_IsHasSendEndGift = true;
     }
 
-    /// <summary>Nobody is left to get a present.</summary>
+    /// <summary>Withdraws the offer to give a gift, because the teammate has left.</summary>
     public void EndGiftOffer()
     {
         Screen?.SetParkourEndGiftObjState(false);
@@ -86,7 +86,7 @@ public sealed partial class ParkourDataManager
 
     private void OfferGift()
     {
-        // The mate may have gone while the player read the result, or be a resident.
+        // Don't offer a gift if the teammate is a resident, or has left while the player was reading the result.
         if (ParkourFinishData is not { NormalGiftId: > 0 } || Group.FindMate() is null) return;
         ShowParkourEndGift();
         SetGiftObjState(true);
@@ -107,7 +107,7 @@ public sealed partial class ParkourDataManager
 
         void GoOn()
         {
-            // From the lobby they are asked for another race.
+            // Players from the game's lobby don't need this hint, because they are asked about another race.
             if (!IsFennikLogin()) Util.ShowFlyText(WayOut, 5);
             if (HasAnySurrender) return;
             BlindBoxDataManager.Instance.ShowFlyEffect(getsPoints);

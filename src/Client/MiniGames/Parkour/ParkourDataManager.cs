@@ -4,10 +4,10 @@ using RunnerColor = DefProto.Color;
 
 namespace Client;
 
-/// <summary>The parkour race that the player is in, as the server tells of it.</summary>
+/// <summary>The current parkour race, as last reported by the server.</summary>
 public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, IOnClear, IStartsWithWorld
 {
-    /// <summary>A course has fewer pieces that wait for news.</summary>
+    /// <summary>How many unprocessed messages about pieces of the course are kept.</summary>
     private const int MostWaiting = 100;
 
     private readonly Dictionary<long, string> TeamVoiceChannelsDic = [];
@@ -20,26 +20,26 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
         Finished = 2,
     }
 
-    /// <summary>0 until a team has won.</summary>
+    /// <summary>The ID of the winning team, or 0 until a team has won.</summary>
     public long WinTeamId { get; private set; }
 
     public ParkourGameState CurrentGameState { get; private set; }
 
-    /// <summary>When the race begins, by the server's clock.</summary>
+    /// <summary>The server time at which the race begins, in milliseconds.</summary>
     public long RealStartGameTimestamp { get; private set; }
 
     public long GameID { get; private set; }
 
     public long SceneID { get; private set; }
 
-    /// <summary>Who has given up; 0 for nobody.</summary>
+    /// <summary>The uid of the player who has given up, or 0.</summary>
     public long SurrenderPlayerID { get; private set; }
 
     public string SelfTeamVoiceChannel { get; private set; } = "";
 
     public string CommonVoiceChannel { get; private set; } = "";
 
-    /// <summary>The last team that has finished, with the presents on offer.</summary>
+    /// <summary>The last message about a team at the finish. It also lists the gifts that the player can buy for their teammate.</summary>
     public SCParkourFinishPush? ParkourFinishData { get; private set; }
 
     public RunnerColor SelfPlayerColor { get; private set; }
@@ -48,22 +48,22 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
 
     public HashSet<long> FinishTeams { get; } = [];
 
-    /// <summary>How long each team has taken, in milliseconds.</summary>
+    /// <summary>The race time of each team in milliseconds, by the team's ID.</summary>
     public Dictionary<long, long> FinishTeamsTime { get; } = [];
 
     public List<int> ChunkIds { get; } = [];
 
-    /// <summary>The player's checkpoints, newest first.</summary>
+    /// <summary>The numbers of the checkpoints that the player has reached, the newest first.</summary>
     public List<int> ActiveMachineID { get; } = [];
 
-    /// <summary>News of the course's pieces that none has taken yet.</summary>
+    /// <summary>Messages about pieces of the course that no piece has processed yet.</summary>
     public List<MachineData> MachineSyncInfos { get; } = [];
 
     public bool ReceivedActiveMachine { get; private set; }
 
     public GameType MatchLoginState { get; private set; }
 
-    /// <summary>When the present round begins for those who came from the game's lobby.</summary>
+    /// <summary>The server time at which the race begins for players from the game's own lobby, in milliseconds.</summary>
     public long FennikBeginTimeStamp { get; set; }
 
     public bool IsFennikRestart { get; private set; }
@@ -84,7 +84,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
 
     private static MainUI? Screen => GameManager.Instance.mainUI;
 
-    /// <summary>The players come from the game's own lobby, not from the park.</summary>
+    /// <summary>Returns whether the players came from the game's own lobby, and not from the park.</summary>
     public bool IsFennikLogin() => MatchLoginState is GameType.ParkourFennikSolo or GameType.ParkourFennikOppose;
 
     public void Init() { }
@@ -101,7 +101,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
 
     public string ChunksToString() => $"[{string.Join(",", ChunkIds)}]";
 
-    /// <param name="isLogin">The player has just logged in, and the race runs already.</param>
+    /// <param name="isLogin">Whether the player has just logged in, and returns to a race that is already running.</param>
     public void OnMatchEnterPush(SCMatchEnterPush push, bool isLogin)
     {
         ClearGameState();
@@ -140,7 +140,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
         if (!Group.IsOfflineRestore) ReportPlay();
     }
 
-    /// <summary>The program around the game learns who plays with the player.</summary>
+    /// <summary>Tells the host app, the program around the game, who the player's teammate is.</summary>
     public void TellHostOfMate()
     {
         var mate = Group.GetOtherPlayerId();
@@ -163,7 +163,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
     public void UpdateMachineSync(SCMachineSyncPush? push)
     {
         if (push is not { List.Count: > 0 }) return;
-        // The pieces that are there have looked at what waits: it is for those that come.
+        // Let the existing pieces process only the new messages. Older ones are kept for pieces that haven't been created yet.
         var waiting = MachineSyncInfos.TakeLast(MostWaiting).ToArray();
         MachineSyncInfos.Clear();
         MachineSyncInfos.AddRange(push.List);
@@ -171,7 +171,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
         MachineSyncInfos.InsertRange(0, waiting);
     }
 
-    /// <summary>Has the server keep the player's checkpoints.</summary>
+    /// <summary>Stores the player's checkpoints on the server.</summary>
     public void UploadMachineState(IEnumerable<int> ids)
     {
         ActiveMachineID.Clear();
@@ -190,7 +190,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
         AllTeamIDs.Clear();
         FinishTeams.Clear();
         FinishTeamsTime.Clear();
-        // News of the last course mean nothing for this one.
+        // Messages about the last course don't apply to the new one.
         MachineSyncInfos.Clear();
         CurrentGameState = ParkourGameState.Idle;
         ReceivedActiveMachine = IsShowBlindBoxTip = false;

@@ -2,7 +2,7 @@ using RunnerColor = DefProto.Color;
 
 namespace Client;
 
-/// <summary>The colour that somebody runs in.</summary>
+/// <summary>Shows the colour in which a player runs in a parkour race.</summary>
 public abstract partial class Player
 {
     private const string RedSparkle = "Assets/Art_Demo/Environment/Parkour/Effects/SparkleRed.prefab";

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Offers the goddess's blessing for the player's mate.</summary>
+/// <summary>Offers the player a blessing for their teammate, who can then return to statues after a fall.</summary>
 public sealed class UIParkourBlessing : UIPopWindow<UIParkourBlessing.Arg>
 {
     public Text text1;
@@ -31,11 +31,11 @@ public sealed class UIParkourBlessing : UIPopWindow<UIParkourBlessing.Arg>
 
     public sealed class Arg
     {
-        /// <summary>Who gets it.</summary>
+        /// <summary>The name of the player who gets the blessing.</summary>
         public string pName = "";
         public string gifName = "";
 
-        /// <summary>How long it lasts, in seconds.</summary>
+        /// <summary>How long the blessing lasts, in seconds.</summary>
         public int time;
         public int price;
         public Action? clickOk;

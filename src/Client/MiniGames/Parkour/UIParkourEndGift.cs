@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>A present for the player's mate after the race.</summary>
+/// <summary>A window in which the player can buy a gift for their teammate after a parkour race.</summary>
 public sealed class UIParkourEndGift : UIPopWindow<UIParkourEndGift.UIParkourEndGiftData>
 {
     public Image m_PlayerIcon;
     public Text m_NameTxt;
 
-    /// <summary>The ordinary present, and the one for quick winners.</summary>
+    /// <summary>The ordinary gift, and a special one for teams that have won quickly.</summary>
     public UIParkourEndGiftItem[] m_GiftItemArray = [];
 
     private UIParkourEndGiftData? m_GiftData;
@@ -43,7 +43,7 @@ public sealed class UIParkourEndGift : UIPopWindow<UIParkourEndGift.UIParkourEnd
         m_GiftData?.CloseAction?.Invoke();
     }
 
-    /// <summary>Back to the ordinary present.</summary>
+    /// <summary>Selects the ordinary gift again.</summary>
     public void OnToggleValueChanged() => m_GiftItemArray.FirstOrDefault()?.SetToggleValue(true);
 
     public void OnClickSend()

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One of the presents after a race.</summary>
+/// <summary>One of the gifts that a player can choose after a parkour race.</summary>
 public sealed class UIParkourEndGiftItem : Component
 {
     public Text m_NameTxt;

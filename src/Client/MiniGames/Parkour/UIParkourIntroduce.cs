@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Explains the parkour race in pictures.</summary>
+/// <summary>A window that explains the parkour race in pictures.</summary>
 public sealed class UIParkourIntroduce : UIPopWindow<UIParkourIntroduce.UIParkourIntroduceData>
 {
     private static readonly Color m_BgNormalColor = new(56 / 255f, 181 / 255f, 219 / 255f);
@@ -15,7 +15,6 @@ public sealed class UIParkourIntroduce : UIPopWindow<UIParkourIntroduce.UIParkou
     private UIParkourIntroduceData m_UIParkourIntroduceData = new();
     private int m_Index;
 
-    /// <summary>Shows the rules.</summary>
     public static void ShowParkourIntrocue(Action? closeAction) => ShowParkourIntrocue(
         "默契对决",
         ["比赛期间两名玩家需要协力通过各种机关，抢在另一队玩家前率先到达终点!"],
@@ -38,7 +37,7 @@ public sealed class UIParkourIntroduce : UIPopWindow<UIParkourIntroduce.UIParkou
     {
         m_UIParkourIntroduceData = arg ?? new();
         m_TitleTxt.Value = m_UIParkourIntroduceData.TitileInfo;
-        // Nobody reads the rules under the result.
+        // Close the rules when the race ends, because its result must be visible.
         EventDispatcher.Instance.AddListener<DefProto.SCParkourEndPush>(EventType.ParkourGameEnd, _ => Close());
         ShowPage();
     }
@@ -69,7 +68,7 @@ public sealed class UIParkourIntroduce : UIPopWindow<UIParkourIntroduce.UIParkou
         m_RightBgImage.Color = m_Index == m_UIParkourIntroduceData.ImagePath.Length - 1 ? dimmed : m_BgNormalColor;
     }
 
-    /// <summary>Where there are more pictures than texts, the last text stays.</summary>
+    /// <summary>Shows the current picture with its text. If there are more pictures than texts, the last text stays.</summary>
     private void ShowPage()
     {
         var data = m_UIParkourIntroduceData;

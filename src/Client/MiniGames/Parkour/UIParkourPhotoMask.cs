@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The writing on the picture at the finish, with a camera that sees nothing else.</summary>
+/// <summary>The texts on the photo that players take at the finish. The camera shows nothing else.</summary>
 public sealed class UIParkourPhotoMask : Component
 {
     public TextInWorld p1NameText;

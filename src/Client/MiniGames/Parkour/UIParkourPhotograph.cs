@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Client;
 
-/// <summary>Takes a picture of the mates at the finish, with a word on how they did.</summary>
+/// <summary>Takes a photo of the player and their teammate at the finish. Its title tells how well they did.</summary>
 public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoData>
 {
     private const string Shutter = "Assets/Art_Demo/Environment/PetHome/Sound/camera.mp3";
@@ -13,7 +13,7 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
 
     public Image m_RawImage;
 
-    /// <summary>Shown once the picture lies on the disk.</summary>
+    /// <summary>Visible once the photo has been saved to a file.</summary>
     public SceneObject photoObj;
 
     private string photoFile = "";
@@ -35,7 +35,7 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
 
     public void OnClickSave() => Util.KeepPhoto(photoFile, this);
 
-    /// <summary>How the two did together.</summary>
+    /// <summary>Returns the title of the photo, which tells how well the two players did together.</summary>
     public static string ChooseTitle(InfoData? info) => info switch
     {
         { parkourTime: > 0 and < QuickTime } => "迅捷如风",
@@ -53,7 +53,7 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
     private void Take(Camera camera, InfoData? info)
     {
         if (ResourceManager.Instance.LoadSceneObject(Mask)?.Get<UIParkourPhotoMask>() is not { } mask) return;
-        // Each name under its own head.
+        // Write each name below the player it belongs to.
         var (first, second) = (DataManager.Instance.nickName, info?.cpName ?? "");
         if (FindMates() is [var self, var mate] && PlaceOf(self) > PlaceOf(mate)) (first, second) = (second, first);
         mask.UpdateName(first, second, "&", info?.Time ?? "", ChooseTitle(info));
@@ -70,11 +70,11 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
         float PlaceOf(Player player) => camera.ToScreen(player.Transform.Position).X;
     }
 
-    /// <summary>The player, and the mate if they are still there.</summary>
+    /// <summary>Returns the player, and also their teammate if they are still in the scene.</summary>
     private static List<Player> FindMates() =>
         [.. new[] { GameManager.Instance.selfPlayer, MatchGroupController.Instance.FindMate() }.OfType<Player>()];
 
-    /// <summary>Both look at the camera for the picture, wherever they were looking.</summary>
+    /// <summary>Makes both players look at the camera for the photo, and then turns them back.</summary>
     private static void DrawFaces(Camera camera)
     {
         var poses = FindMates().ConvertAll(player => (player.Transform, player.Transform.Rotation));
@@ -86,16 +86,16 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
 
     public sealed class InfoData
     {
-        /// <summary>The mate's name.</summary>
+        /// <summary>The name of the player's teammate.</summary>
         public string cpName = "";
         public string Time = "";
 
-        /// <summary>In milliseconds.</summary>
+        /// <summary>The team's race time in milliseconds.</summary>
         public long parkourTime;
         public int selfDeadCount;
         public int cpfDeadCount;
 
-        /// <summary>The player, or the mate, had dropped out on the way.</summary>
+        /// <summary>Whether the player lost the connection during the race.</summary>
         public bool selfOffLined;
         public bool cpOffLined;
         public bool win;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The player's team has won.</summary>
+/// <summary>Tells the player that their team has won the parkour race.</summary>
 public sealed class UIParkourWin : UIPopWindow<UIParkourWin.UIParkourWinData>
 {
     public Text m_TitileTxt;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How the rows of a group of grades look.</summary>
+/// <summary>The colours of a group of grades in the ranked mode.</summary>
 public sealed class DanStyle : Component
 {
     public int DanType;

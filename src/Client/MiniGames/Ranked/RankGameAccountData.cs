@@ -2,5 +2,5 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>How a match has ended, for the window that shows it.</summary>
+/// <summary>The result of a ranked match, for the window that shows it.</summary>
 public sealed record RankGameAccountData(long HouseId, bool IsWin, IReadOnlyDictionary<long, Qualifying.Types.House> AllHouse);

@@ -2,10 +2,10 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The words for what ranked games bring.</summary>
+/// <summary>Texts for the rewards in the ranked mode.</summary>
 public static class RankRewards
 {
-    /// <summary>What a pair gets: coins, or else tickets. Empty for neither.</summary>
+    /// <summary>Returns a text for a reward of coins or scratch tickets, or an empty text if there is neither.</summary>
     public static string Describe(Qualifying.Types.Reward reward) => reward switch
     {
         { Coins: not 0 } => $"{reward.Coins}{Util.GetGiftStr()}",

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Client;
 
-/// <summary>Counts from one number to another.</summary>
+/// <summary>Shows a number that counts up or down to a new value.</summary>
 public sealed class TextJump : Component
 {
     public void ShowNumJump(int start, int end, float duration) => StartRoutine(Count(Get<Text>()!, start, end, duration));

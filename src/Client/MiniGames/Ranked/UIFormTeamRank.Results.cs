@@ -4,7 +4,7 @@ using PhaseOfMatch = DefProto.Qualifying.Types.Phase;
 
 namespace Client;
 
-/// <summary>What the last match has brought, and the tickets that both scratch.</summary>
+/// <summary>Shows the result of the last ranked match in the lobby, and the scratch tickets that the pair has won.</summary>
 public sealed partial class UIFormTeamRank
 {
     private const float ResultDelay = 0.2f;
@@ -15,7 +15,7 @@ public sealed partial class UIFormTeamRank
     private UIPopWindow? _cardsBgPopWindow;
     private UIRankScratchTicketBase? _scratchCardPop;
 
-    /// <summary>With whom the player has opened their tickets; 0 for those who look on.</summary>
+    /// <summary>The uid of the teammate with whom the player scratches tickets, or 0 for spectators.</summary>
     private long ticketPartner;
 
     private bool IsScratching => _scratchCardPop is { IsLeaving: false, IsClaimed: false };
@@ -24,7 +24,7 @@ public sealed partial class UIFormTeamRank
     {
         if (_isShowMatchTime) Util.ShowFlyText("匹配中无法使用CP奖券");
         else if (Lobby.GetHouseGameData() is null) return;
-        // Friends win tickets together, too, and have nobody else to scratch them with.
+        // The teammate doesn't have to be the player's partner, because friends also win tickets together.
         else if (Lobby.GetPartner() is not null) GameService.Instance.OnCSGameScratchCardsBag(true, false, 0);
         else Util.ShowFlyText("需要和CP同时在队伍中才能使用");
     }
@@ -32,7 +32,7 @@ public sealed partial class UIFormTeamRank
     private IEnumerator WaitForResult()
     {
         yield return Wait.Seconds(ResultDelay);
-        // Whoever comes back first gets their seat a little later.
+        // Wait for the player's seat. The first one who returns to the lobby gets their seat a little later.
         yield return Wait.Until(() => Lobby.SelfIsInTeam);
         var push = Lobby.QualifyingGameData;
         Lobby.QualifyingGameData = null;
@@ -43,20 +43,20 @@ public sealed partial class UIFormTeamRank
 
     private void OpenGameAccountUI(SCRoomQualifyingGamePush push)
     {
-        // Whose mate has left before them waits in another lobby now than where the match began.
+        // Search for the player and not for the lobby. If their teammate left the match early, they are in another lobby now.
         var (house, own) = push.Houses.FirstOrDefault(house => house.Value.Players.Any(player => player.Uid == DataManager.Instance.uid));
         if (own is null) return;
         UIManager.Instance.OpenPopWindow(
             own.IsWin ? UIDef.UIRankGameAccountWin : UIDef.UIRankGameAccountLoss,
             args: new RankGameAccountData(house, own.IsWin, push.Houses));
-        // Also for one that is still to be read from the match before.
+        // Set this even if the match brought no higher grade, because an earlier promotion may still be waiting to be shown.
         promotionTime = World.Time.Now + PromotionDelay;
         if (own.OldDan < own.Dan) Lobby.Promotions.Enqueue(push);
     }
 
     /// <summary>
-    /// After the result, or at once when that has made way for the next search. A search or a match that clears the window away takes
-    /// nothing from the player: it comes again until they have closed it.
+    /// Tells the player about each new grade, after the result of the match or during the next search. If the window disappears before the
+    /// player closes it, it is shown again.
     /// </summary>
     private IEnumerator TellOfPromotions()
     {
@@ -95,7 +95,7 @@ public sealed partial class UIFormTeamRank
         }
     }
 
-    /// <summary>The tickets belong to two, and one of them has gone.</summary>
+    /// <summary>Closes the scratch tickets when one of the two players has left.</summary>
     private void CloseTickets()
     {
         Util.ShowFlyText(ticketPartner == DataManager.Instance.CPId ? "您的CP已离开" : "您的队友已离开");
@@ -104,7 +104,10 @@ public sealed partial class UIFormTeamRank
         if (IsScratching) _scratchCardPop!.Close();
     }
 
-    /// <summary>After a look at the whole ticket. Whoever has closed it by then has won as well.</summary>
+    /// <summary>
+    /// Shows the prize after a moment in which the players can look at the whole ticket. If the player has closed the ticket, a short
+    /// message appears instead.
+    /// </summary>
     private void OnClaim(SCGameScratchClaimPush push) => this.After(PrizeDelay, () =>
     {
         var isOwn = Lobby.SelfIsInTeam;

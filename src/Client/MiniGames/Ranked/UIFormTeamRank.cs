@@ -4,7 +4,9 @@ using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Client;
 
-/// <summary>The lobby of the ranked mode: the season with its best pairs, the own standing, and the search for another pair.</summary>
+/// <summary>
+/// The lobby of the ranked mode. It shows the best pairs of the season and the player's own rank, and starts the search for opponents.
+/// </summary>
 public sealed partial class UIFormTeamRank : UIFormTeam
 {
     public Text _gameTimeTxt;
@@ -13,13 +15,13 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     public Text _rankTxt;
     public Text _winTxt;
 
-    /// <summary>Its frame is seen while it counts.</summary>
+    /// <summary>How long the search for opponents has taken so far. The text and its frame are visible only during the search.</summary>
     public Text _matchTimeTxt;
     public Text _cancelMatchingTxt;
     public SceneObject _moveUpBtnObj;
     public SceneObject _historyBtnObj;
 
-    /// <summary>What the season's prizes are.</summary>
+    /// <summary>The button that shows the prizes of the season.</summary>
     public SceneObject _viewDetailsBtnObj;
     public SceneObject _danDetailsBtnObj;
     public SceneObject _cancelPrepareBtnObj;
@@ -29,7 +31,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     public UIRankDanGradingStar _danGradingStar;
     public LongList _loopList;
 
-    /// <summary>What may be drawn to play.</summary>
+    /// <summary>Lists the games from which the server chooses one for each match.</summary>
     public Text gamesTxt;
 
     private SCGameQualifyingInfo? _qualifyingData;
@@ -141,7 +143,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         if ((_cardsBgPopWindow.IsAlive() || IsScratching) && Lobby.PartnerUid != ticketPartner) CloseTickets();
     }
 
-    /// <summary>Everybody goes on at the moment that the server has named.</summary>
+    /// <summary>Enters the game at the time that the server has set, so that all players start together.</summary>
     protected override void EnterGame()
     {
         if (Lobby.GetHouseGameData() is not { GameData: { Phase: Phase.Gaming, QualifyingParam: { } param } }) return;
@@ -154,7 +156,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         });
     }
 
-    /// <summary>The other pair has gone before it began.</summary>
+    /// <summary>Stays in the lobby, because the opponents have left before the match began.</summary>
     private void GiveUpEntry()
     {
         TimerScheduler.Instance.StopTimer(enterGameDelayCallID);
@@ -171,7 +173,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         _rewardTxt.Value = reply.Description;
         _viewDetailsBtnObj.IsActive = reply.Description.Length > 0;
         SetSeasonData(reply);
-        // The lobby tells of it only when something changes there.
+        // Show the pair's results now, because the lobby only sends them when something changes.
         if (reply.SelfRanks is { } own)
         {
             SetDanGrading(new Param
@@ -222,7 +224,9 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         _noPersonObj.IsActive = data.Ranks.Count == 0;
     }
 
-    /// <summary>Where the player stands with their present partner; -1 for not at all.</summary>
+    /// <summary>
+    /// Returns the position of the player and their current teammate in the list of the best pairs. It is -1 if they aren't in the list.
+    /// </summary>
     private int GetSelfRank()
     {
         var (own, partner) = (DataManager.Instance.uid, Lobby.PartnerUid);

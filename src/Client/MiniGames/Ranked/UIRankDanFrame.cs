@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The frame of a grade round a portrait.</summary>
+/// <summary>The frame around a player's picture that shows their grade in the ranked mode.</summary>
 public sealed class UIRankDanFrame : Component
 {
     public Image _frameImg;

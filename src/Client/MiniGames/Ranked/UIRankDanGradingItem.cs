@@ -3,7 +3,7 @@ using Dan = DefProto.Qualifying.Types.Dan;
 
 namespace Client;
 
-/// <summary>A grade, the points that it takes, and what it brings.</summary>
+/// <summary>A row in the list of grades. It shows how many points a grade needs, and its reward.</summary>
 public sealed class UIRankDanGradingItem : Component
 {
     private const string GiftBox = "Assets/GameRes/Team/RankGame/Textures/img_giftbox.png";
@@ -22,7 +22,7 @@ public sealed class UIRankDanGradingItem : Component
     public SceneObject _noRewardObj;
     public SceneObject _coinsObj;
 
-    /// <summary>For grade C, B and A.</summary>
+    /// <summary>The pictures of tickets of class C, B and A.</summary>
     public SceneObject[] _ticketObjArray = [];
     public Image _bg1;
     public Image _bg2;

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Client;
 
-/// <summary>The old badge gives way to the new one, and the newest star lights up.</summary>
+/// <summary>The animation for a new grade. The new badge replaces the old one, and another star lights up.</summary>
 public sealed class UIRankDanUpgradeAnim : Component
 {
     public Animator _oldDanAnim;
@@ -10,7 +10,7 @@ public sealed class UIRankDanUpgradeAnim : Component
     public Animator _danAnim;
     public Image _danImg;
 
-    /// <summary>Each with the states "off", "on" and "light".</summary>
+    /// <summary>The animators of the stars. Each has the states "off", "on" and "light".</summary>
     public Animator[] _starAnims = [];
 
     public void ShowDanAnim(int oldDan, int dan) =>

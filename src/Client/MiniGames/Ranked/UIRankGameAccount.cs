@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A match is over: points, place or grade, and what the next grade brings.</summary>
+/// <summary>The result of a ranked match: the pair's points, their rank or grade, and the reward for the next grade.</summary>
 public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
 {
     private const int JumpTextTime = 1600;
@@ -72,7 +72,7 @@ public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
             ("param3", $"{own.Rank}"), ("param4", DataManager.Instance.QualifyingRewardABC));
     }
 
-    /// <summary>Nobody is shown to fall by winning.</summary>
+    /// <summary>Shows the old and the new rank. After a victory, the new rank never looks worse than the old one.</summary>
     private void ShowRanks(int last, int now)
     {
         txt_LastRank.Value = Place(last);
@@ -87,7 +87,7 @@ public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
 
     private void OnLobby()
     {
-        // Who comes back after their mate learns a little later that the mate leads now.
+        // The player may become the lobby's master while this window is open.
         _startBtnObj.IsActive = Lobby.SelfIsMaster;
         if (Lobby.GetHouseGameData()?.GameData?.Phase == HouseGame.Types.Phase.Matching) Close();
     }

@@ -2,7 +2,7 @@ using RankedPlayer = DefProto.Qualifying.Types.Player;
 
 namespace Client;
 
-/// <summary>The own pair, and its points on their way up or down.</summary>
+/// <summary>Shows the player's own pair, and counts its points up or down after a ranked match.</summary>
 public sealed class UIRankGameAccountItem : Component
 {
     private const float TextJumpDuration = 1.5f;

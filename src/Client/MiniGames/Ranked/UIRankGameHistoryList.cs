@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The pair's ranked games.</summary>
+/// <summary>A window with the ranked matches that the pair has played.</summary>
 public sealed class UIRankGameHistoryList : UIPopWindow<SCGameQualifyingRecord>
 {
     public UIRankGPPageWidget GPPage;

@@ -2,7 +2,7 @@ using GamePhase = DefProto.Qualifying.Types.GamePhase;
 
 namespace Client;
 
-/// <summary>One ranked game: which, won or lost, and what it was worth.</summary>
+/// <summary>A ranked match in a list, with its game, its result, and the points that the pair has won or lost.</summary>
 public sealed class UIRankGamePlayItem : Component
 {
     private const string WinColor = "00CA20";

@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>The rules, with what grades are worth here.</summary>
+/// <summary>The rules of the ranked mode, with the rewards that the player can currently get.</summary>
 public sealed class UIRankHelp : Component
 {
-    /// <summary>For no reward, coins, and tickets.</summary>
+    /// <summary>The texts for no reward, for coins, and for scratch tickets.</summary>
     public SceneObject[] _childArray = [];
 
     protected override void OnStart()

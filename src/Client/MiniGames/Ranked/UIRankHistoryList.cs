@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The best pairs of the last season.</summary>
+/// <summary>A window with the best pairs of the previous ranked season.</summary>
 public sealed class UIRankHistoryList : UIPopWindow<SCGameQualifyingHistory>
 {
     public LongList _loopList;

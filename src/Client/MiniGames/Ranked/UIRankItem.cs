@@ -2,12 +2,12 @@ using Rank = DefProto.Qualifying.Types.Rank;
 
 namespace Client;
 
-/// <summary>A pair on the last season's list, or the own one above it.</summary>
+/// <summary>A pair in the ranking of the previous season, or the player's own pair above that list.</summary>
 public sealed class UIRankItem : Component
 {
     public UIRankPlayerItem[] _uiRankPlayerItemArray = [];
 
-    /// <summary>Stands in a frame of its own.</summary>
+    /// <summary>The pair's rank as a number. The best pairs have a picture instead.</summary>
     public Text _rankTxt;
     public SceneObject[] _rankImgArray = [];
     public SceneObject _unrankedObj;

@@ -2,16 +2,16 @@ using Rank = DefProto.Qualifying.Types.Rank;
 
 namespace Client;
 
-/// <summary>A pair on this season's list.</summary>
+/// <summary>A pair in the ranking of the current season.</summary>
 public sealed class UIRankMainItem : Component
 {
-    /// <summary>For the first, second and third place; the rest for all others.</summary>
+    /// <summary>The objects for the first, second and third rank. The remaining ones are for all other ranks.</summary>
     public SceneObject[] _rankObjArray = [];
     public UIRankPlayerItem[] _playerItemArray = [];
     public Text _winTxt;
     public Text _rankTxt;
 
-    /// <summary>Marks the own pair.</summary>
+    /// <summary>Visible if this is the player's own pair.</summary>
     public SceneObject[] _rankBgTransArray = [];
 
     private Rank? _rank;

@@ -2,7 +2,9 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>All grades, what they are worth, and how far it is to the next.</summary>
+/// <summary>
+/// A window with all grades of the ranked mode, their rewards, and the points that the pair still needs for the next grade.
+/// </summary>
 public sealed class UIRankMatchDanGrading : UIPopWindow<SCGameQualifyingDan>
 {
     public Text _currentDanTxt;
@@ -12,7 +14,7 @@ public sealed class UIRankMatchDanGrading : UIPopWindow<SCGameQualifyingDan>
     public LongList _loopList;
     public SceneObject _noDanGradingObj;
 
-    /// <summary>One for each group of grades; the first stands in for groups without one.</summary>
+    /// <summary>The colours for each group of grades. A group without its own colours uses the first ones.</summary>
     public DanStyle[] _danStyles = [];
 
     protected override void OnOpened(SCGameQualifyingDan? arg)

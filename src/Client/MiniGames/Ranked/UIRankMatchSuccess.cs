@@ -2,14 +2,16 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Another pair was found: the games spin until the drawn one stands still, and then it begins.</summary>
+/// <summary>
+/// Tells the players that opponents were found. The icons of the games spin until they stop at the chosen one, and then the match begins.
+/// </summary>
 public sealed class UIRankMatchSuccess : UIPopWindow<SCHouseGameUpdate>
 {
     public Text _timeTxt;
     public UIRankPlayerItem[] _uiRankPlayerLeftArray = [];
     public ScrollToShowMatchedGameIcon _scrollToShowMatchedGame;
 
-    /// <summary>Names the game once its picture stands still.</summary>
+    /// <summary>Names the chosen game when the icons have stopped.</summary>
     public Text drawnTxt;
 
     private long _startGameTime;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Gifts for the partner, cheaper for those who have come so far.</summary>
+/// <summary>Offers cheaper gifts for the player's teammate, as a reward for a new grade.</summary>
 public sealed class UIRankPartnerSpecialGift : UISubPopWindow
 {
     public UIRankPartnerSpecialGiftItem GiftItemTemplate;
@@ -12,7 +12,7 @@ public sealed class UIRankPartnerSpecialGift : UISubPopWindow
     private Arg? arg;
     private bool sendSuccess;
 
-    /// <param name="button">What the player has pressed, if that is what is told.</param>
+    /// <param name="button">The button that the player has clicked, or null if the report is about something else.</param>
     public static void Track(string name, Qualifying.Types.PartnerReward reward, string kind, int dan, string? button)
     {
         var fields = new Dictionary<string, string>

@@ -2,13 +2,13 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>One gift with its price.</summary>
+/// <summary>A gift that the player can buy for their teammate, with its price.</summary>
 public sealed class UIRankPartnerSpecialGiftItem : Component
 {
     public Text NameText;
     public Image GiftIcon;
 
-    /// <summary>Seen only with a discount.</summary>
+    /// <summary>Visible only if the gift has a discount.</summary>
     public SceneObject[] DiscountGos = [];
     public Text OriginPriceText;
     public Text ActualPriceText;

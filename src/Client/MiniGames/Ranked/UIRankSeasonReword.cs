@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The pair has reached a higher grade: what each gets, and what they may give each other.</summary>
+/// <summary>Tells the player that their pair has reached a higher grade, and shows the rewards.</summary>
 public sealed class UIRankSeasonReword : UISubPopWindow<SCRoomQualifyingGamePush>
 {
     public Text _cpRewardTxt;
@@ -60,7 +60,8 @@ public sealed class UIRankSeasonReword : UISubPopWindow<SCRoomQualifyingGamePush
     {
         base.OnClosed();
         if (partnerRewardLog) Track(TrackPointManager.EVENT_PARTNER_RANK_REWARD_POP_CLICK, "bag");
-        // When the next match begins, nobody chooses a gift any more.
+        // Offer special gifts only if the player closed this window. If it disappeared because the next match begins, there is no time for
+        // them.
         if (m_IsClose && partnerReward is { PaidGifts.Count: > 0 })
             UIManager.Instance.ShowSubPopWindow(
                 UIDef.UIRankSeasonUpgradePartnerSpecialGift, args: new UIRankPartnerSpecialGift.Arg(partnerReward, currentDan));

@@ -2,7 +2,7 @@ using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Client;
 
-/// <summary>The player wants to leave while another pair is sought.</summary>
+/// <summary>Asks for confirmation when the player wants to leave the lobby during the search for opponents.</summary>
 public sealed class UIRankSecondary : UIPopWindow
 {
     public void OnClickExit()
@@ -14,7 +14,6 @@ public sealed class UIRankSecondary : UIPopWindow
 
     protected override void OnStart() => EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, SeeWhetherItGoesOn);
 
-    /// <summary>Another pair was found, or the search was called off.</summary>
     private void SeeWhetherItGoesOn()
     {
         if (FormTeamDataManager.Instance.GetHouseGameData()?.GameData?.Phase != Phase.Matching) Close();

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>Finding things in a picture, together.</summary>
+/// <summary>Sends the player's actions in the item search to the server, and receives updates about the game.</summary>
 public sealed partial class GameService
 {
     public void OnCSFindSomethingClick(long itemUuid, Action<SCFindSomethingClick>? succ = null, Action<string, string>? err = null) =>

@@ -4,7 +4,7 @@ using State = DefProto.FindSomething.Types.State;
 
 namespace Client;
 
-/// <summary>What is sought now, and how long there is for it.</summary>
+/// <summary>Shows the remaining time in the item search, and the items that players must find now.</summary>
 public sealed partial class MainUISeek
 {
     private const int StageTime = 2000;
@@ -75,7 +75,7 @@ public sealed partial class MainUISeek
         }
     }
 
-    /// <summary>The clock stands still while the next stage is announced.</summary>
+    /// <summary>Announces the next stage of the level, and stops the clock meanwhile.</summary>
     private void HoldClock(SCFindSomethingInfoPush info)
     {
         m_LockTime = true;
@@ -83,7 +83,7 @@ public sealed partial class MainUISeek
         var end = m_EndTimestamp;
         this.After(StageTime, () =>
         {
-            // What was found meanwhile has brought an end that counts the pause already.
+            // If the end time has changed meanwhile, the server has already added the pause.
             if (m_EndTimestamp == end) m_EndTimestamp += StageTime;
             m_LockTime = false;
         });

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The gift that a won level offers, and how the other couple of a ranked game is doing.</summary>
+/// <summary>Offers the player a gift for their teammate after a level, and shows the opponents' progress in a ranked match.</summary>
 public sealed partial class MainUISeek
 {
     public UISeekGiftIcon giftIcon;
@@ -20,7 +20,7 @@ public sealed partial class MainUISeek
     private UIPopWindow? giftMask;
     private UIPopWindow? giftOffer;
 
-    /// <summary>Two couples play the same levels against each other.</summary>
+    /// <summary>Whether this is a ranked match, in which two pairs play the same levels.</summary>
     internal static bool IsRanked =>
         FormTeamDataManager.Instance.GetHouseGameData()?.GameData?.QualifyingParam is { } param
             && (int)param.QualifyingGameType == (int)SubGameType.FindSomething;
@@ -47,14 +47,14 @@ public sealed partial class MainUISeek
     private void EndGift(GiftGoods offer)
     {
         hasGift = true;
-        // Nobody is left to get one: the win is shown at once.
+        // Without a teammate, there is no gift to give. Go on to the victory at once.
         if (FormTeamDataManager.Instance.GetPartner() is not { } partner) return;
         waittingGiftEndPush = true;
         UIManager.Instance.OpenPopWindow(UIDef.FindSomethingGift, window => giftOffer = window, new UISeekLevelGift.Arg(
             partner, offer, () => sendingGiftId = offer.Id, _ => otherChooses.IsActive = waittingGiftEndPush));
     }
 
-    /// <summary>Everybody has seen the gift that was bought here.</summary>
+    /// <summary>When the player's gift has been announced to everyone, tells the server that they have finished choosing.</summary>
     private void OnGiftEvent(Event happening)
     {
         if (sendingGiftId == 0 || happening.TypeId != Event.Types.EventType.FennikGift
@@ -72,7 +72,7 @@ public sealed partial class MainUISeek
 
     private void CheckEndGift()
     {
-        // Whoever still chooses, or gets coins for it, isn't hurried.
+        // Don't show the victory while one of the players is still choosing a gift, or buying coins for it.
         if (!hasGift || waittingGiftEndPush || Game is { Gifts.HasPlayingGift: true } || giftOffer is { IsAlive: true, m_IsClose: false })
             return;
         hasGift = false;

@@ -2,15 +2,15 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The things in the picture, and how all see the same part of it.</summary>
+/// <summary>Shows the picture with its items, and lets one player scroll it for everyone.</summary>
 public sealed partial class MainUISeek
 {
-    /// <summary>Half the height of the pictures that the server lays out.</summary>
+    /// <summary>Half the height of the picture in the server's coordinates.</summary>
     private const int m_ServerHeight = 650;
     private const float Border = 150;
     private const int FindTime = 200;
 
-    /// <summary>A thing's box reaches so much further at its corners than the thing itself.</summary>
+    /// <summary>The largest possible distance between a click and the centre of the clicked item, in radii of the item.</summary>
     private const float Corner = 1.7f;
 
     public ScrollView scroll;
@@ -29,13 +29,13 @@ public sealed partial class MainUISeek
     private Vector2 room;
     private bool isFinding;
 
-    /// <summary>How large the picture may be, which changes with the window.</summary>
+    /// <summary>The available space for the picture. It changes with the size of the window.</summary>
     private Vector2 Room => scroll.Get<UIRect>()!.Parent!.Actual;
 
-    /// <summary>Whoever begins to pull asks to move the picture for all.</summary>
+    /// <summary>When the player starts to drag the picture, asks the server to let them scroll it for everyone.</summary>
     public void OnBeginDrag()
     {
-        // Who sees all of it would only pull it away from the other.
+        // If the whole picture is visible to the player, dragging would only disturb the others.
         if (scroll.Most > 0) GameService.Instance.OnCSFindSomethingSlideBegin();
     }
 
@@ -47,14 +47,13 @@ public sealed partial class MainUISeek
 
     public void OnValueChange()
     {
-        // Who has only just begun to pull hears later that they may.
+        // Report the position even before the server has confirmed that the player may scroll.
         if (Game?.CurrentSlidePlayerId is { } slider && (slider == 0 || slider == DataManager.Instance.uid))
             GameService.Instance.OnCSFindSomethingSlideUpdate(scroll.Share);
     }
 
     /// <summary>
-    /// Things lie over each other: who presses where a wanted one can be seen means that one, else one that somebody has just found,
-    /// else the nearest.
+    /// Returns the item that the player probably meant to click on, because items can overlap. Items that are needed now come first.
     /// </summary>
     internal SeekItemBtn Choose(SeekItemBtn pressed)
     {
@@ -81,7 +80,7 @@ public sealed partial class MainUISeek
         scroll.Share = 0;
     }
 
-    /// <summary>Lays the picture out for the screen as it is: as high as there is room, on a wide screen all of it at once.</summary>
+    /// <summary>Fits the picture into the available space. On a wide screen, the whole picture is visible at once.</summary>
     private void Arrange()
     {
         if (Game?.FindSomethingInfo is not { } info) return;
@@ -117,7 +116,7 @@ public sealed partial class MainUISeek
         if (push.ClickWrongItem != 0) SoundManager.Instance.PlayEffectMusic(Sounds + "Error");
         if (found is not null) Take(push, found);
         else ShowMagnifiers();
-        // New things come behind the others.
+        // Put the new item behind all others.
         if (push.FlushItem is { } fresh) AddItem(fresh, true).Object.ChildIndex = 1;
         if (push.MagnifierItemUid != 0)
         {
@@ -168,7 +167,7 @@ public sealed partial class MainUISeek
         SoundManager.Instance.PlayEffectMusic(Sounds + "Yes");
     }
 
-    /// <summary>Brings a thing into view and lets it pulse.</summary>
+    /// <summary>Scrolls to an item and makes it pulse.</summary>
     private void MoveToTarget(long uuid)
     {
         isFinding = scroll.IsLocked = true;

@@ -4,7 +4,7 @@ using State = DefProto.FindSomething.Types.State;
 
 namespace Client;
 
-/// <summary>The picture in which things are found, with what is sought, the clock and the magnifying glass.</summary>
+/// <summary>The screen of the item search, with the picture, the items to find, the clock and the magnifier.</summary>
 public sealed partial class MainUISeek : UITopWindow
 {
     private const int WinDelay = 500;
@@ -26,7 +26,8 @@ public sealed partial class MainUISeek : UITopWindow
 
     private static SubGameFindSomething? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameFindSomething>();
 
-    /// <summary>Reports what a player did with a thing of the picture.</summary>
+    /// <summary>Reports what the player has done with an item, for usage statistics.</summary>
+    /// <param name="picture">The ID of the item's picture.</param>
     internal static void Track(string name, int picture)
     {
         if (Game?.FindSomethingInfo is not { } info) return;
@@ -112,7 +113,7 @@ public sealed partial class MainUISeek : UITopWindow
         if (m_IsSelfPlaying)
         {
             var isOthers = game.CurrentSlidePlayerId != 0 && game.CurrentSlidePlayerId != DataManager.Instance.uid;
-            // Who sees all of it has nothing to wait for.
+            // Tell the player that someone else is scrolling, unless they can see the whole picture anyway.
             otherSlides.IsActive = isOthers && scroll.Most > 0;
             if (!isFinding) scroll.IsLocked = isOthers;
         }
@@ -135,7 +136,9 @@ public sealed partial class MainUISeek : UITopWindow
         UpdateData();
     }
 
-    /// <summary>As many as there are now: one may have been used while another flew here.</summary>
+    /// <summary>
+    /// Shows the current number of magnifiers. The player may have used one while another was still flying to the button.
+    /// </summary>
     private void ShowMagnifiers() => magnifierCount.Value = $"{Game?.FindSomethingInfo?.MagnifierCount ?? 0}";
 
     private void UpdateData()
@@ -143,7 +146,7 @@ public sealed partial class MainUISeek : UITopWindow
         if (Game is not { } game) return;
         if (game.FindSomethingInfo is not { } info)
         {
-            // Whoever comes after the end has nothing to see.
+            // Players who arrive after the end of the game return to the lobby, because there is nothing left to see.
             if (game.FindSomethingFlushInfo is { State: State.Win or State.Failed }) App.QuitToGameEntry();
             return;
         }
@@ -168,7 +171,7 @@ public sealed partial class MainUISeek : UITopWindow
         CreateImageData(info);
         m_CurrentStateIndex = info.CurrentStage;
         var isNew = TimeUtil.GetServerTimeStampToMilliseconds() < info.StartTimestamp;
-        // The magnifying glass has not been used in it.
+        // In a new level, the magnifier can be used at once.
         if (isNew) m_MagnifyingCanUseTime = 0;
         m_UISeekFirstPhase.SetData(isNew ? info : null);
         if (info.Gift.ContainsKey(DataManager.Instance.uid)) ShowGiftIcon(null);

@@ -2,7 +2,7 @@ using Item = DefProto.FindSomething.Types.Item;
 
 namespace Client;
 
-/// <summary>One thing in the picture.</summary>
+/// <summary>An item in the picture of the item search. Players click on it when they have found it.</summary>
 public sealed class SeekItemBtn : Component
 {
     private const int ComeTime = 1000;
@@ -20,10 +20,13 @@ public sealed class SeekItemBtn : Component
 
     public int PicId => m_Item?.Id ?? 0;
 
-    /// <summary>How far a point of the surface lies from the thing's middle: up to 1 it lies on the thing, once that can be seen.</summary>
+    /// <summary>
+    /// Returns how far a point on the screen is from the item's centre. Up to 1, the point is on the item. Items that aren't visible yet
+    /// are infinitely far away.
+    /// </summary>
     internal float DistanceTo(Vector2 point) => isComing ? float.PositiveInfinity : Get<UIRect>()!.FromSurface(point).Length() / Reach;
 
-    /// <param name="isCreateNew">Comes after a moment, in the place of something that was found.</param>
+    /// <param name="isCreateNew">Whether the item replaces one that was found. It appears after a moment.</param>
     public void SetData(Item item, bool isCreateNew, bool isSelfPlaying)
     {
         (m_Item, m_IsSelfPlaying, isComing) = (item, isSelfPlaying, isCreateNew);
@@ -37,8 +40,8 @@ public sealed class SeekItemBtn : Component
         });
     }
 
-    /// <summary>Takes its place in a picture of a size.</summary>
-    /// <param name="scale">Units of the screen for one of the picture.</param>
+    /// <summary>Sets the item's position and size in the picture.</summary>
+    /// <param name="scale">The length of one server unit on the screen.</param>
     public void Put(float scale, Vector2 middle)
     {
         this.scale = scale;
@@ -46,7 +49,7 @@ public sealed class SeekItemBtn : Component
         ResetSize();
     }
 
-    /// <summary>Lets the thing pulse, and tells where it is.</summary>
+    /// <summary>Makes the item pulse, and returns its horizontal position.</summary>
     public float GetPosX()
     {
         SetAnimatorEnable(true);

@@ -2,22 +2,22 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Finding things in a picture, against the clock; two look together, all others watch.</summary>
+/// <summary>The item search, a mini-game. Two players look for items in a picture before the time runs out, and others can watch.</summary>
 [MiniGame(SubGameType.FindSomething)]
 public sealed class SubGameFindSomething : SubGameBase
 {
     internal const string Folder = "Assets/Art_MiniGame/Content/Seek/Prefabs/";
 
-    /// <summary>The level that is played, as it stands now; none before the first.</summary>
+    /// <summary>The current state of the level, or null before the first level.</summary>
     public SCFindSomethingInfoPush? FindSomethingInfo { get; private set; }
 
-    /// <summary>The last news of it.</summary>
+    /// <summary>The last update about the level.</summary>
     public SCFindSomethingFlushPush? FindSomethingFlushInfo { get; private set; }
 
-    /// <summary>Who moves the picture for all; 0 for nobody.</summary>
+    /// <summary>The uid of the player who is scrolling the picture for everyone, or 0.</summary>
     public long CurrentSlidePlayerId { get; private set; }
 
-    /// <summary>Told when a gift begins to play, and when it has ended.</summary>
+    /// <summary>Called with true when a gift appears, and with false when it ends.</summary>
     public Action<bool>? showGiftView { get; set; }
 
     protected override string ScreenPath => UIDef.FindSomethingMainUI;
@@ -45,7 +45,7 @@ public sealed class SubGameFindSomething : SubGameBase
 
     public bool IsSelfPlaying() => FindSomethingInfo?.Players.Contains(DataManager.Instance.uid) == true;
 
-    /// <summary>Leaves the game for good.</summary>
+    /// <summary>Leaves the game for good, and returns to the lobby.</summary>
     public static void Exit() => GameService.Instance.OnCSFindSomethingExit(_ => SubGameManager.Instance.GoHome());
 
     protected override void OnGift(GiftManager.GiftInfo gift, bool show) => showGiftView?.Invoke(show);

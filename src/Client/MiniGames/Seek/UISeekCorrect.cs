@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The mark on something that was found.</summary>
+/// <summary>A mark that appears for a moment where an item was found.</summary>
 public sealed class UISeekCorrect : Component
 {
     private const int ShownTime = 1000;

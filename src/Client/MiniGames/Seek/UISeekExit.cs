@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Asks whether the player really wants to leave the others alone.</summary>
+/// <summary>Asks whether the player really wants to leave the item search.</summary>
 public sealed class UISeekExit : UIPopWindow
 {
     public void OnClickExit()

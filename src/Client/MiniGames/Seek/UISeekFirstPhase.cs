@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>What a level asks for first, until it begins.</summary>
+/// <summary>Announces a new level, with the items to find, the available time, and a countdown to its start.</summary>
 public sealed class UISeekFirstPhase : Component
 {
     private const string Sounds = "Assets/Art_MiniGame/Content/Seek/Sound/";
@@ -17,7 +17,7 @@ public sealed class UISeekFirstPhase : Component
     private int m_CurrentIndex = -1;
     private bool m_IsInit;
 
-    /// <summary>The words for what a stage asks for, with how many of each.</summary>
+    /// <summary>Lists the items that players must find in the current stage, one in each text line.</summary>
     internal static void Show(Text[] lines, SCFindSomethingInfoPush info)
     {
         var targets = info.CurrentStage >= 0 && info.CurrentStage < info.Stages.Count ? info.Stages[info.CurrentStage].Targets : null;
@@ -30,7 +30,7 @@ public sealed class UISeekFirstPhase : Component
         }
     }
 
-    /// <param name="info">None hides the panel.</param>
+    /// <param name="info">The new level, or null to hide the panel.</param>
     public void SetData(SCFindSomethingInfoPush? info)
     {
         Object.IsActive = info is not null;

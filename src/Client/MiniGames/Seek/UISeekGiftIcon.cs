@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>The sign that a level has a gift; it pops up where it was found and flies to its place.</summary>
+/// <summary>
+/// Shows that the player can give a gift after this level. The icon appears where an item was found, and flies to its place.
+/// </summary>
 public sealed class UISeekGiftIcon : Component
 {
     private const float m_Speed = 10;
@@ -14,7 +16,7 @@ public sealed class UISeekGiftIcon : Component
     private Action? m_CallBack;
     private bool isFlying;
 
-    /// <param name="from">Where in the world it begins to fly; none for being there at once.</param>
+    /// <param name="from">The position in the world where the icon appears, or null to show it in its place at once.</param>
     public void Show(Vector3? from, Action arrived)
     {
         if (from is not { } start)
@@ -29,7 +31,7 @@ public sealed class UISeekGiftIcon : Component
         Get<Animator>()!.Play("Found");
     }
 
-    /// <summary>It has been seen where it was found.</summary>
+    /// <summary>Called by the animation when the icon has been visible for a moment.</summary>
     public void Fly()
     {
         (m_StartTime, isFlying) = (World.Time.RealNow, true);

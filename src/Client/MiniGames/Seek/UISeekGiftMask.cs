@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>Darkens the game while a gift plays.</summary>
+/// <summary>Darkens the screen while a gift is shown.</summary>
 public sealed class UISeekGiftMask : UIPopWindow;

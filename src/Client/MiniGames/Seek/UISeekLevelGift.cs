@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Offers a gift for the one who has helped to win.</summary>
+/// <summary>Offers the player a gift for their teammate after a level of the item search.</summary>
 public sealed class UISeekLevelGift : UIPopWindow<UISeekLevelGift.Arg>
 {
     private const int FullPrice = 100;
@@ -58,6 +58,6 @@ public sealed class UISeekLevelGift : UIPopWindow<UISeekLevelGift.Arg>
 
     protected override void OnFrame() => SubGameGifts.CloseWithout(arg.targetPlayer.User.Uid, this);
 
-    /// <param name="onClose">Runs with whether the gift was sent.</param>
+    /// <param name="onClose">Called with true if the player has sent the gift, and with false if they haven't.</param>
     public sealed record Arg(HouseGamePlayer targetPlayer, GiftGoods gift, Action onSendGift, Action<bool> onClose);
 }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The time was up, or the rivals of a ranked match were quicker.</summary>
+/// <summary>Tells the player that they have lost the level. The time was up, or the opponents in a ranked match were faster.</summary>
 public sealed class UISeekLose : UISeekResult
 {
     public Text title;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A magnifying glass that was found flies to the others.</summary>
+/// <summary>A magnifier that was found in the picture. It flies to the button where players use magnifiers.</summary>
 public sealed class UISeekMagnifier : Component
 {
     private const float FlightTime = 1;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Announces what the next stage asks for.</summary>
+/// <summary>Announces the next stage of a level, with the items to find.</summary>
 public sealed class UISeekMiddleState : Component
 {
     private const int ShowDelay = 500;

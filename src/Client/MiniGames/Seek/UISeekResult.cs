@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>How a level has ended. The player goes on, or leaves; after twenty seconds they leave.</summary>
+/// <summary>
+/// Base class for the windows that show the result of a level. Players choose whether to go on. After twenty seconds, they leave the game.
+/// </summary>
 public abstract class UISeekResult : UIPopWindow
 {
     private const float ChoiceTime = 20;
@@ -35,7 +37,7 @@ public abstract class UISeekResult : UIPopWindow
     public void OnClickReback()
     {
         Close();
-        // Who watches stays for the next level.
+        // Spectators stay, because they can watch the next level.
         if (IsSelfPlaying) SubGameFindSomething.Exit();
     }
 

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How many seconds somebody has won or lost.</summary>
+/// <summary>Shows how many seconds a click has added to the remaining time, or taken from it.</summary>
 public sealed class UISeekReward : Component
 {
     private const int ShownTime = 1000;

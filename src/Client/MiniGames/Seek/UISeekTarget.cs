@@ -2,7 +2,7 @@ using Target = DefProto.FindSomething.Types.Stage.Types.Target;
 
 namespace Client;
 
-/// <summary>One kind of thing that is sought, and how many are missing.</summary>
+/// <summary>A kind of item that players must find now, and how many of them are still missing.</summary>
 public sealed class UISeekTarget : Component
 {
     public Text m_NameTxt;

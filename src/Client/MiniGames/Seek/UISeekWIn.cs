@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>The level is won.</summary>
+/// <summary>Tells the player that they have won the level.</summary>
 public sealed class UISeekWIn : UISeekResult
 {
-    /// <summary>There were rivals.</summary>
+    /// <summary>A text that is shown only in ranked matches.</summary>
     public SceneObject words;
 
     private protected override string Sound => "Assets/Art_MiniGame/Content/Seek/Sound/Win";

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Waits until the others want to go on, too.</summary>
+/// <summary>Shown while the other player decides whether to play the next level.</summary>
 public sealed class UISeekWait : UIPopWindow
 {
     public override void OnOpened(object? arg)

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about the tank battle.</summary>
+/// <summary>Event names for the tank battle.</summary>
 public static partial class EventType
 {
     public const string TankBattleInfoPush = "tankbattle_info_push";

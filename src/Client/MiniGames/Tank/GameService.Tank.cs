@@ -2,7 +2,9 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>What the tank battle tells the server. Nobody waits for the answers: what follows from it comes as news for all.</summary>
+/// <summary>
+/// Sends the player's actions in the tank battle to the server. Their results arrive as separate updates for all players.
+/// </summary>
 public sealed partial class GameService
 {
     public void SyncTankPosition(List<SubGameTank.TankData> tankDatas)
@@ -63,7 +65,7 @@ public sealed partial class GameService
         long propId, Action<SCTankBattleTakeProp>? action_succ = null, Action<string, string>? action_error = null) =>
         Ask("room.tankbattle.takeProp", new CSTankBattleTakeProp { PropId = propId }, action_succ, action_error);
 
-    /// <param name="next">Play on; else the battle is over for all.</param>
+    /// <param name="next">True to play on, or false to end the battle for everyone.</param>
     public void TankBattleBackOrNext(bool next) =>
         Ask<SCTankBattleAgain>("room.tankbattle.again", new CSTankBattleAgain { IsAgree = next }, null);
 
@@ -79,7 +81,7 @@ public sealed partial class GameService
     private void OnTankBattleTankPush(SCTankBattleTankPush push) =>
         EventDispatcher.Instance.DispatchEvent(EventType.TankBattleTankPush, push);
 
-    /// <summary>Of no use to the client.</summary>
+    /// <summary>Does nothing, because new bullets are reported by another message.</summary>
     [Push("room.tankbattle.fire_push")]
     private void OnTankFirePush(SCTankBattleFirePush push) { }
 

@@ -2,17 +2,19 @@ using FaceTo = DefProto.TankBattle.Types.FaceTo;
 
 namespace Client;
 
-/// <summary>An enemy: it wanders about and shoots. The host's client drives it.</summary>
+/// <summary>An enemy tank, which drives around at random and shoots. One player's client moves it for everyone.</summary>
 public sealed class SubGameEnemyTank : SubGameTank
 {
     private const float _turnIntervalMin = 2;
     private const float _turnIntervalMax = 4;
     private const double ObstaclePause = 0.2;
 
-    /// <summary>So far ahead of the news it drives on; further off it would be put back, again and again.</summary>
+    /// <summary>
+    /// How many tiles an enemy may drive past its last reported position. If it went further, it would have to jump back again and again.
+    /// </summary>
     private const float FarthestGuess = 1.7f;
 
-    /// <summary>Down comes up most often: that is where the base lies.</summary>
+    /// <summary>Enemies choose one of these directions at random. Down is the most frequent, because the players' base is there.</summary>
     private static readonly FaceTo[] Ways =
         [FaceTo.Ftup, FaceTo.Ftleft, FaceTo.Ftleft, FaceTo.Ftright, FaceTo.Ftright, FaceTo.Ftdown, FaceTo.Ftdown, FaceTo.Ftdown];
 
@@ -73,7 +75,7 @@ public sealed class SubGameEnemyTank : SubGameTank
     private float DrawPause() =>
         tankData.AttackIntervalMin + World.Random.NextSingle() * (tankData.AttackIntervalMax - tankData.AttackIntervalMin);
 
-    /// <summary>A frozen enemy is blue for as long as it lasts.</summary>
+    /// <summary>Colours the enemy blue while it is frozen. Returns whether it is.</summary>
     private bool ShowFrost()
     {
         var isFrozen = _subGame is { IsFreezeTimeBuff: true };
@@ -111,7 +113,7 @@ public sealed class SubGameEnemyTank : SubGameTank
         Drive(tankData.Speed);
     }
 
-    /// <summary>Whatever lies ahead makes it look for another way soon.</summary>
+    /// <summary>Makes the enemy choose a new direction when it has hit something.</summary>
     private void OnTouched(Collider other, Vector3 normal)
     {
         if (!CanAct) return;

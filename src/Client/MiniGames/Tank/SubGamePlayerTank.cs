@@ -3,7 +3,7 @@ using FaceTo = DefProto.TankBattle.Types.FaceTo;
 
 namespace Client;
 
-/// <summary>The tank of one of the two players.</summary>
+/// <summary>The tank of one of the two players in a tank battle.</summary>
 public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
 {
     private const string GetPropAudioPath = SubGameTankBattle.Folder + "Sound/GetBonus.wav";
@@ -23,11 +23,10 @@ public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
     private bool _hasTeammateHarmBuff;
     private float _iceEffectKeepTimer;
 
-    /// <summary>Where the player steers.</summary>
+    /// <summary>The direction in which the player steers.</summary>
     [NotASetting]
     public Vector2 MoveVector { get; set; }
 
-    /// <summary>This client drives it.</summary>
     [NotASetting]
     public bool IsSelfTank { get; set; }
 
@@ -79,7 +78,7 @@ public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
         SyncPosition();
     }
 
-    /// <summary>The motor of the own tank is heard.</summary>
+    /// <summary>Plays the engine sound of the player's own tank. Other tanks are silent.</summary>
     protected override void OnFrame()
     {
         if (!IsSelfTank) return;
@@ -115,7 +114,7 @@ public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
         else
         {
             _isMoving = false;
-            // An enemy may have stood where it was born.
+            // If an enemy stood where the tank appeared, this call pushes the tank away from it.
             Drive(0);
         }
     }

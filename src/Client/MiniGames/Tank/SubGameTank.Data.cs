@@ -4,7 +4,7 @@ namespace Client;
 
 public abstract partial class SubGameTank
 {
-    /// <summary>What the client knows of a tank.</summary>
+    /// <summary>A tank's data, as far as the client knows it.</summary>
     public sealed class TankData
     {
         public long Id;
@@ -13,18 +13,18 @@ public abstract partial class SubGameTank
         public int Hp;
         public int Level;
 
-        /// <summary>Tiles a second.</summary>
+        /// <summary>The tank's speed in tiles per second.</summary>
         public float Speed;
 
-        /// <summary>The direction in which it drives; zero while it stands.</summary>
+        /// <summary>The direction in which the tank drives, or zero while it stands still.</summary>
         public Vector3 Velocity;
         public Vector3 Position;
         public TankBattle.Types.FaceTo FaceTo;
 
-        /// <summary>As many of its bullets may fly at once.</summary>
+        /// <summary>How many of the tank's bullets can be in flight at the same time.</summary>
         public int MaxBullet;
 
-        /// <summary>An enemy's wait between two shots, in seconds.</summary>
+        /// <summary>The shortest time between two shots of an enemy, in seconds.</summary>
         public float AttackIntervalMin;
         public float AttackIntervalMax;
         public bool WithProp;

@@ -4,17 +4,19 @@ using FaceTo = DefProto.TankBattle.Types.FaceTo;
 
 namespace Client;
 
-/// <summary>A tank on the field. Its client moves it; all others let it follow what the server tells.</summary>
+/// <summary>
+/// Base class for the tanks in a tank battle. One client moves each tank, and all others follow the positions that the server reports.
+/// </summary>
 public abstract partial class SubGameTank : Component
 {
     private const float SyncInterval = 0.1f;
     private const float MuzzleReach = 0.4f;
     private const int BirthTime = 1000;
 
-    /// <summary>Further than this from where it should be, a tank is put there.</summary>
+    /// <summary>How far a tank may be from its reported position, in tiles. If it is farther away, it is moved there at once.</summary>
     private const float FarAway = 2;
 
-    /// <summary>A picture that has to catch up goes so many times as fast as its tank.</summary>
+    /// <summary>When the visible tank lags behind its real position, it moves this many times as fast as usual.</summary>
     private const float CatchingUp = 2;
 
     private static readonly Color[] _tankColors = [Color.White, Color.White, new(0, 1, 0), new(1, 1, 0), Color.White];
@@ -26,7 +28,7 @@ public abstract partial class SubGameTank : Component
     protected SceneObject? _goAudioObj;
     protected SceneObject? _idleAudioObj;
 
-    /// <summary>All that is seen of it, with the effects on it: it may have to catch up with the tank.</summary>
+    /// <summary>The visible parts of the tank and its effects. They can lag behind the tank's real position for a moment.</summary>
     protected SceneObject look = null!;
 
     private Animator? _animator;
@@ -39,7 +41,7 @@ public abstract partial class SubGameTank : Component
     [NotASetting]
     public TankData tankData { get; private set; } = new();
 
-    /// <summary>It has moved since the server was last told.</summary>
+    /// <summary>Whether the tank has moved since its position was last sent to the server.</summary>
     [NotASetting]
     public bool NeedSync { get; set; }
 
@@ -119,7 +121,7 @@ public abstract partial class SubGameTank : Component
         foreach (var part in _tankMats) part.SetColor("_Color", color);
     }
 
-    /// <summary>Asks for a shot; the bullet comes when the server tells of it.</summary>
+    /// <summary>Asks the server to fire a shot. The bullet appears when the server reports it.</summary>
     public void Fire()
     {
         if (_subGame is not { } game || game.TankOwnBulletCount(tankData.Id) >= tankData.MaxBullet || !CanFire()) return;
@@ -145,7 +147,9 @@ public abstract partial class SubGameTank : Component
         _collider = Object.GetBelow<BoxCollider>(inactiveToo: true);
     }
 
-    /// <summary>News may put a tank elsewhere at once; its picture slides there.</summary>
+    /// <summary>
+    /// Slides the visible tank to its real position. Otherwise, the tank would seem to jump whenever the server corrects its position.
+    /// </summary>
     protected override void OnAfterFrame()
     {
         shownAt = ControlBySelf()
@@ -154,7 +158,7 @@ public abstract partial class SubGameTank : Component
         look.Transform.Position = shownAt;
     }
 
-    /// <summary>Notes what must be told to the server.</summary>
+    /// <summary>Checks a few times per second whether the tank has moved, and its new position must be sent to the server.</summary>
     protected void SyncPosition()
     {
         _syncTimer += World.Time.Step;
@@ -187,7 +191,10 @@ public abstract partial class SubGameTank : Component
         if (!Util.Vector3Equals(Transform.Position, position, 3)) _controller?.Teleport(position);
     }
 
-    /// <summary>Where the tank stands, brought onto the lane along which it will drive.</summary>
+    /// <summary>
+    /// Returns the tank's position, shifted sideways to the nearest half tile. This way, it fits between the walls when it drives in the
+    /// given direction.
+    /// </summary>
     protected Vector3 FixedAxisPosition(FaceTo faceTo)
     {
         var position = Transform.Position;
@@ -205,7 +212,7 @@ public abstract partial class SubGameTank : Component
 
     protected void Turn() => Transform.Rotation = SubGameTankBattle.FaceToRotation(CurrentFaceTo);
 
-    /// <summary>Drives on along the facing until something is in the way.</summary>
+    /// <summary>Drives the tank forward until something is in its way.</summary>
     protected void Drive(float speed) => _controller?.Move(SubGameTankBattle.FaceToForward(CurrentFaceTo) * (speed * World.Time.Step));
 
     protected void DriveToward(Vector3 place)

@@ -3,7 +3,7 @@ using PlayerType = DefProto.TankBattle.Types.PlayerType;
 
 namespace Client;
 
-/// <summary>Tanks, bullets and props come and go as the server tells.</summary>
+/// <summary>Creates, updates and removes the tanks, bullets and props of a tank battle when the server reports them.</summary>
 public sealed partial class SubGameTankBattle
 {
     private const string TankPrefabPath = Folder + "Prefabs/Game/Tank/TankPrefab";
@@ -15,7 +15,7 @@ public sealed partial class SubGameTankBattle
     private readonly Dictionary<long, SubGameTank> _tanksMap = [];
     private readonly Dictionary<long, SubGameTankBullet> _bulletsMap = [];
 
-    /// <summary>Those of this level that have struck something here.</summary>
+    /// <summary>The IDs of bullets that have already hit something on this client, for the current level.</summary>
     private readonly HashSet<long> removedBullets = [];
     private readonly Dictionary<long, int> _tankOwnBullet = [];
     private readonly Dictionary<long, SubGameTankProp> _propsMap = [];
@@ -25,10 +25,10 @@ public sealed partial class SubGameTankBattle
 
     public SCTankBattleBulletPush? BulletsData { get; private set; }
 
-    /// <summary>The enemies stand still.</summary>
+    /// <summary>Whether the enemies are frozen, so that they can't move or shoot.</summary>
     public bool IsFreezeTimeBuff { get; private set; }
 
-    /// <summary>Those on the field and those still to come.</summary>
+    /// <summary>The number of enemies on the field, plus those that are still to come.</summary>
     internal int EnemiesLeft => (GameData?.LeftEnemyType.Count ?? 0) + _tanksMap.Values.OfType<SubGameEnemyTank>().Count();
 
     public SubGameTank? GetTankById(long id) => _tanksMap.GetValueOrDefault(id);
@@ -113,7 +113,7 @@ public sealed partial class SubGameTankBattle
                 known.UpdateData(dat);
                 continue;
             }
-            // It has struck here, which this news was too early to know.
+            // The bullet has already hit something on this client. The server didn't know that yet when it sent this update.
             if (removedBullets.Contains(id)) continue;
             if (SubGameTankBullet.CreateBullet(dat, _bulletRoot) is not { } bullet) continue;
             _bulletsMap.Add(id, bullet);

@@ -3,7 +3,7 @@ using ItemType = DefProto.TankBattle.Types.MapItemType;
 
 namespace Client;
 
-/// <summary>The field of a level: its tiles and the border round them.</summary>
+/// <summary>Creates the field of a tank battle, with its tiles and the border around them.</summary>
 public sealed partial class SubGameTankBattle
 {
     private const string BaseExplosionFXPath = Folder + "Tank/StrikeBase";
@@ -21,7 +21,7 @@ public sealed partial class SubGameTankBattle
 
     public int MapHeight { get; private set; }
 
-    /// <summary>An enemy that has lost its way is put back here.</summary>
+    /// <summary>A place where enemies appear. Enemies that get outside the field are moved back here.</summary>
     public Vector3 EnemyBornPos { get; private set; }
 
     public SubGameTankMapItem? GetMapItem(long mapId) => _allMapItemDict.GetValueOrDefault(mapId);
@@ -29,7 +29,7 @@ public sealed partial class SubGameTankBattle
     public static SceneObject? CreateItem(ItemType itemType) =>
         TableManager.Instance.GetTankMapItemByID((int)itemType)?.Prefab is { } path ? ResourceManager.Instance.LoadSceneObject(path) : null;
 
-    /// <summary>Where something faces, as a direction.</summary>
+    /// <summary>Converts the direction in which a tank or bullet faces to a vector.</summary>
     public static Vector3 FaceToForward(TankBattle.Types.FaceTo faceTo) => faceTo switch
     {
         TankBattle.Types.FaceTo.Ftdown => -Vector3.UnitY,
@@ -38,7 +38,7 @@ public sealed partial class SubGameTankBattle
         _ => Vector3.UnitY,
     };
 
-    /// <summary>Turns what is built upward so that it faces there.</summary>
+    /// <summary>Returns the rotation that makes a tank or bullet face in a direction. Their models point upwards by default.</summary>
     public static Quaternion FaceToRotation(TankBattle.Types.FaceTo faceTo) => Angle.Look(Vector3.UnitZ, FaceToForward(faceTo));
 
     public static float RoundToHalf(float f) => MathF.Round(f * 2) * 0.5f;
@@ -90,7 +90,7 @@ public sealed partial class SubGameTankBattle
         things.Clear();
     }
 
-    /// <summary>The whole field with its border; upright there is room below for the controls.</summary>
+    /// <summary>Shows the whole field with its border. On a portrait screen, there is also room for the controls below the field.</summary>
     private static void FrameCamera(float width, float height)
     {
         if (World.Current.Visuals.Main?.Get<BoardView>() is not { } view) return;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Tells the server, a few times a second, of what this client has moved.</summary>
+/// <summary>Sends the positions of all tanks and bullets that this client moves to the server, several times per second.</summary>
 public sealed partial class SubGameTankBattle
 {
     private const float SyncTankInterval = 0.1f;
@@ -11,7 +11,7 @@ public sealed partial class SubGameTankBattle
     private float _syncTankTimer = SyncTankInterval;
     private float _syncBulletTimer = SyncBulletInterval;
 
-    /// <summary>The next reports go out at once.</summary>
+    /// <summary>Whether the next positions are sent at once, without waiting for the usual interval.</summary>
     public bool SyncTankImmediate { get; set; }
 
     /// <inheritdoc cref="SyncTankImmediate"/>

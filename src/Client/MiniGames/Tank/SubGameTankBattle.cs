@@ -7,44 +7,44 @@ using Tank = DefProto.TankBattle.Types.Tank;
 namespace Client;
 
 /// <summary>
-/// Two tanks hold their base against waves of enemies. Each client moves its own tank, the host's the enemies too; the server
-/// decides what comes of it.
+/// A mini-game in which two players defend their base against enemy tanks. Each client moves its own player's tank, and one of them also
+/// moves the enemies.
 /// </summary>
 [MiniGame(SubGameType.Tank)]
 public sealed partial class SubGameTankBattle : SubGameBase
 {
     internal const string Folder = "Assets/Art_MiniGame/Content/Tank/";
 
-    /// <summary>What flies at the end of a level may still land.</summary>
+    /// <summary>
+    /// Milliseconds between the end of a level and its result, because bullets that are still in flight may hit something.
+    /// </summary>
     private const int SettleDelay = 1500;
 
-    /// <summary>This client moves the enemies.</summary>
+    /// <summary>Whether this client moves the enemies.</summary>
     public bool IsHost { get; private set; }
 
-    /// <summary>The player only watches.</summary>
     public bool IsSpector { get; private set; }
 
-    /// <summary>The level is decided, but tanks and bullets still move.</summary>
+    /// <summary>Whether the level has been decided, but tanks and bullets still move for a moment.</summary>
     public bool IsSpecialSettleTime { get; private set; }
 
-    /// <summary>The tank that the player drives.</summary>
     public SubGamePlayerTank? SelfTank { get; private set; }
 
     public long SelfTankID { get; private set; }
 
     public UITankMain? uITankMain { get; private set; }
 
-    /// <summary>The battle as the server last told of it.</summary>
+    /// <summary>The state of the battle, as last reported by the server.</summary>
     public SCTankBattleInfoPush? GameData { get; private set; }
 
-    /// <summary>The kinds of tanks in this level, with what they are worth.</summary>
+    /// <summary>The types of tanks in this level, with the points for destroying them.</summary>
     public List<Tank> AllTanks { get; private set; } = [];
 
     public bool IsGaming => GameData is { Phase: Phase.Running };
 
     public bool TankCanAction => IsGaming || IsSpecialSettleTime;
 
-    /// <summary>The battle of two teams against each other, who play the same levels.</summary>
+    /// <summary>Whether this is a ranked match, in which two pairs play the same levels.</summary>
     internal static bool IsRanked =>
         FormTeamDataManager.Instance.GetHouseGameData()?.GameData?.QualifyingParam is { } param
             && (int)param.QualifyingGameType == (int)SubGameType.Tank;
@@ -72,7 +72,7 @@ public sealed partial class SubGameTankBattle : SubGameBase
         TankSyncUpdate(deltaTime);
     }
 
-    /// <summary>Shows or hides the word that the next level is awaited.</summary>
+    /// <summary>Shows or hides the message that the player must wait for their teammate before the next level.</summary>
     public void WaittingNext(bool show)
     {
         if (uITankMain.IsAlive()) uITankMain.WaittingNext(show);
@@ -142,7 +142,7 @@ public sealed partial class SubGameTankBattle : SubGameBase
             FormTeamDataManager.Instance.TrackPointGameResult(
                 isWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
         }
-        // Who watches may see the next level already.
+        // Spectators may already be watching the next level. Don't cover it with the old result.
         else if (GameData is not { Phase: Phase.Settle }) return;
         UIManager.Instance.OpenPopWindow(isWon ? UIDef.SubGameTankUISettle : UIDef.SubGameTankUILose, args: data);
     }

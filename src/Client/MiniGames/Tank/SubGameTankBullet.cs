@@ -5,7 +5,7 @@ using PlayerType = DefProto.TankBattle.Types.PlayerType;
 
 namespace Client;
 
-/// <summary>A bullet in flight. The client of the tank that fired it moves it and tells what it strikes.</summary>
+/// <summary>A bullet in flight. The client that moves a tank also moves its bullets, and reports what they hit.</summary>
 public sealed class SubGameTankBullet : Component, ITriggerListener
 {
     private const string ViewPath = SubGameTankBattle.Folder + "Prefabs/Game/Bullet";
@@ -15,7 +15,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
     private const float SyncInterval = 0.1f;
     private const float FarAway = 2;
 
-    /// <summary>Its shots ring on armour.</summary>
+    /// <summary>The type of armoured tanks. A special sound is played when the player hits one.</summary>
     private const int ArmouredTank = 6;
 
     private readonly Dictionary<long, int> hitMapItemState = [];
@@ -23,7 +23,10 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
     private float _syncTimer = SyncInterval;
     private bool hasDealCollision;
 
-    /// <summary>Where another's bullet waits until it is told what came of it, or the way is free.</summary>
+    /// <summary>
+    /// The obstacle in front of another client's bullet. The bullet waits there until the server reports the hit, or until the obstacle is
+    /// gone.
+    /// </summary>
     private SceneObject? wall;
 
     [NotASetting]
@@ -32,7 +35,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
     [NotASetting]
     public BulletData bulletData { get; private set; } = new();
 
-    /// <summary>It has flown on since the server was last told.</summary>
+    /// <summary>Whether the bullet has moved since its position was last sent to the server.</summary>
     [NotASetting]
     public bool NeedSync { get; set; }
 
@@ -51,7 +54,8 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
         view.Transform.Rotation = SubGameTankBattle.FaceToRotation(bulletData.FaceTo);
         if (bullet._subGame?.GetTankById(bulletData.OwnTankId) is not { IsAlive: true } tank
             || tank.tankData.PlayerType == PlayerType.Penemy
-            // One that has flown for a while comes without its shot. The own tank has only driven on since.
+            // Don't show the shot if the bullet is far from its tank, because it was fired earlier. The player's own tank may just have
+            // driven on.
             || (!bullet.IsOwn && Vector3.Distance(tank.Transform.Position, position) >= 1))
             return bullet;
         tank.PlayFireAnimation();
@@ -106,7 +110,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
             Fly();
             SyncPosition();
         }
-        // News of it come late: they never call it back, nor through a wall.
+        // Reported positions arrive late. Use them only to move the bullet forward, and never through an obstacle.
         else if (wall is null && Vector3.Dot(bulletData.Position - Transform.Position, Transform.Up) > FarAway)
         {
             Transform.Position = bulletData.Position;
@@ -134,7 +138,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
         NeedSync = true;
     }
 
-    /// <summary>Enemies spare each other; players had better take care.</summary>
+    /// <summary>Returns whether the bullet can hit a tank. Enemies can't hit each other, but players can hit their teammate.</summary>
     private bool Strikes(SubGameTank tank) =>
         IsEnemy(bulletData.HostPlayerType) ? !IsEnemy(tank.tankData.PlayerType) : tank.tankData.Id != bulletData.HostTankId;
 
@@ -154,7 +158,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
 
     private static void PlayHit() => SoundManager.Instance.PlayEffectMusic(HitAudioPath, volume: 0.5f);
 
-    /// <summary>Tells the server, and is gone.</summary>
+    /// <summary>Reports a hit to the server, and removes the bullet.</summary>
     private void Strike(Action<Vector3> tell)
     {
         hasDealCollision = true;
@@ -163,7 +167,9 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
         _subGame?.DeleteBulletInstance(bulletData.Id, true, position);
     }
 
-    /// <summary>Finds the pieces of wall that the blast reaches: as wide as a tank, and deeper when the bullet is strong.</summary>
+    /// <summary>
+    /// Reports which pieces of a wall the bullet destroys. The hole is as wide as a tank, and a powerful bullet makes it deeper.
+    /// </summary>
     private void HitMapItem(Collider other, Vector3 position)
     {
         var ahead = SubGameTankBattle.FaceToForward(bulletData.FaceTo);
@@ -200,19 +206,19 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
             ? 1 << number
             : 0;
 
-    /// <summary>What the client knows of a bullet.</summary>
+    /// <summary>A bullet's data, as far as the client knows it.</summary>
     public sealed class BulletData
     {
         public long Id;
         public long HostTankId;
         public PlayerType HostPlayerType;
 
-        /// <summary>Tiles a second.</summary>
+        /// <summary>The bullet's speed in tiles per second.</summary>
         public float Speed;
         public FaceTo FaceTo;
         public Vector3 Position;
 
-        /// <summary>Above 1 it breaks two layers of a wall.</summary>
+        /// <summary>The strength of the bullet. If it is above 1, the bullet destroys two layers of a wall.</summary>
         public int Power;
     }
 }

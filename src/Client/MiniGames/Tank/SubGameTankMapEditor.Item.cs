@@ -14,7 +14,7 @@ public sealed partial class SubGameTankMapEditor
         MapItem,
     }
 
-    /// <summary>A cell of the field.</summary>
+    /// <summary>A cell of the map in the map editor.</summary>
     public sealed class Item(SceneObject host, Vector2 pos)
     {
         private const string Background = "BG";
@@ -27,7 +27,7 @@ public sealed partial class SubGameTankMapEditor
 
         public Vector2 Pos => pos;
 
-        /// <summary>The tile that is seen in the cell.</summary>
+        /// <summary>The tile that is visible in the cell.</summary>
         public SceneObject? showGo { get; private set; }
 
         public SceneObject hostGo => host;
@@ -51,7 +51,7 @@ public sealed partial class SubGameTankMapEditor
             showGo = preview;
         }
 
-        /// <summary>Nothing else can be put here any more.</summary>
+        /// <summary>Makes sure that the cell can't be changed any more.</summary>
         public void Lock() => isLock = true;
     }
 }

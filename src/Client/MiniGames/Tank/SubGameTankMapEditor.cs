@@ -3,15 +3,17 @@ using MapItemType = DefProto.TankBattle.Types.MapItemType;
 
 namespace Client;
 
-/// <summary>Lays out maps of the tank battle by hand: a palette of tiles, and a field to click them into. Players never see it.</summary>
+/// <summary>
+/// An editor in which developers create maps for the tank battle. They choose a tile, and click on the cells where they want it.
+/// </summary>
 public sealed partial class SubGameTankMapEditor : Component
 {
     private const int PaletteColumns = 8;
 
-    /// <summary>The distance between two buttons, in widths of a tile's preview.</summary>
+    /// <summary>The horizontal and vertical distance between two buttons for choosing a tile.</summary>
     private static readonly Vector2 PaletteStep = new(360, 400);
 
-    /// <summary>A preview is as many units wide on a button as this.</summary>
+    /// <summary>The scale of a tile's picture on its button.</summary>
     private static readonly Vector3 PreviewScale = new(200, 200, 1);
 
     private static readonly int[] Shapes =
@@ -86,7 +88,7 @@ public sealed partial class SubGameTankMapEditor : Component
         map = null;
     }
 
-    /// <summary>A field with the base, the wall round it, and the places where tanks appear.</summary>
+    /// <summary>Creates a map with the base, the wall around it, and the places where tanks appear.</summary>
     public void CreateNewMap()
     {
         CreateEmptyMap();
@@ -104,7 +106,7 @@ public sealed partial class SubGameTankMapEditor : Component
         PutBirthPlace(MapWidth, MapHeight, ItemType.enemy3BronPos);
     }
 
-    /// <summary>There is no file of maps to read yet.</summary>
+    /// <summary>Does nothing, because maps can't be stored in files yet.</summary>
     public void Import() { }
 
     /// <inheritdoc cref="Import"/>

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A cell of the map editor that can be clicked.</summary>
+/// <summary>The part of a cell in the map editor that reacts to clicks.</summary>
 public sealed class SubGameTankMapEditorItem : Component, IPointerDown
 {
     [NotASetting]

@@ -3,8 +3,8 @@ using DefProto;
 namespace Client;
 
 /// <summary>
-/// A tile of the field. A wall consists of four by four pieces, counted row by row from the upper left, which break one by
-/// one.
+/// A tile of the field in a tank battle. Walls have four by four pieces, which break one by one. They are counted in rows from the upper
+/// left.
 /// </summary>
 public sealed class SubGameTankMapItem : Component
 {

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Something on the field that can be picked up. It flickers before it goes.</summary>
+/// <summary>A prop that players can pick up in a tank battle. It flickers before it disappears.</summary>
 public sealed class SubGameTankProp : Component
 {
     private const int FlickerTime = 5000;
@@ -16,7 +16,7 @@ public sealed class SubGameTankProp : Component
     [NotASetting]
     public int PropType { get; private set; }
 
-    /// <summary>When it goes, by the server's clock.</summary>
+    /// <summary>The server time at which the prop disappears, in milliseconds.</summary>
     [NotASetting]
     public long Timestamp { get; private set; }
 

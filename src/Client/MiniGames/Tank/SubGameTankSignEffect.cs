@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A mark that stays over something for a while.</summary>
+/// <summary>A mark that follows an object for some seconds, so that players notice it.</summary>
 public sealed class SubGameTankSignEffect : Component
 {
     private Transform? _target;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Offers a present for the other player after a won level. It stays until the present has begun to play.</summary>
+/// <summary>Offers the player a gift for their teammate after a won level. The window closes when the gift is shown.</summary>
 public abstract class UITankEndGift : UISubPopWindow
 {
     private protected const float LongHint = 2;
@@ -18,7 +18,7 @@ public abstract class UITankEndGift : UISubPopWindow
     private Action? closeCallBack;
     private int waittingGiftId;
 
-    /// <summary>Names the window where money is reported.</summary>
+    /// <summary>The name of this window in usage statistics.</summary>
     private protected abstract string Source { get; }
 
     public override void OnOpened(object? arg)
@@ -75,6 +75,6 @@ public abstract class UITankEndGift : UISubPopWindow
             Close();
     }
 
-    /// <param name="playerInfo">The player's own record, with the offers.</param>
+    /// <param name="playerInfo">The player's own data, including the gifts that they can buy.</param>
     public sealed record Arg(DefProto.TankBattle.Types.Player playerInfo, Action? closeCallBack);
 }

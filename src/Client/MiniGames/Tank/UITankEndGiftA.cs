@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Two presents to choose from.</summary>
+/// <summary>Lets the player choose between two gifts for their teammate.</summary>
 public sealed class UITankEndGiftA : UITankEndGift
 {
     public UITankEndGiftItem GiftItemL;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One present.</summary>
+/// <summary>Offers the player a single gift for their teammate.</summary>
 public sealed class UITankEndGiftB : UITankEndGift
 {
     public UITankEndGiftItem gift;

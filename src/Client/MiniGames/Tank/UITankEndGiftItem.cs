@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>A present that is offered for the other player.</summary>
+/// <summary>A gift that the player can give their teammate after a tank battle.</summary>
 public sealed class UITankEndGiftItem : SubGameGiftItem;

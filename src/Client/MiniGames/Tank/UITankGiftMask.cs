@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Covers the battle while a present plays.</summary>
+/// <summary>Covers the tank battle while a gift is shown.</summary>
 public sealed class UITankGiftMask : SubGameGiftMask
 {
     private protected override string ShowEvent => EventType.TankBattleGiftShowGift;

@@ -2,7 +2,9 @@ using ItemType = DefProto.TankBattle.Types.MapItemType;
 
 namespace Client;
 
-/// <summary>The base is lost, or all tanks are, or the rivals of a ranked match have won.</summary>
+/// <summary>
+/// Tells the players that they have lost a level of the tank battle. In a ranked match, the opponents may have been faster.
+/// </summary>
 public sealed class UITankLose : UITankResult
 {
     private const int Few = 5;
@@ -12,7 +14,7 @@ public sealed class UITankLose : UITankResult
     public Button backBtn;
     public SceneObject? _againBtnObj;
 
-    /// <summary>How near it was.</summary>
+    /// <summary>Tells the players how many enemies were left.</summary>
     public Text left;
 
     public override void OnOpened(object? arg)
@@ -32,7 +34,7 @@ public sealed class UITankLose : UITankResult
         left.Value = enemies <= Few ? $"就差{enemies}辆坦克啦！" : $"还剩{enemies}辆坦克";
         if (!SubGameTankBattle.IsRanked) return;
         _againBtnObj?.IsActive = false;
-        // The base may still stand: the rivals were through first.
+        // Don't write that the base or the tanks are lost. In a ranked match, the opponents may just have been faster.
         note.Value = "这局没赢……下次一定能行！";
     }
 }

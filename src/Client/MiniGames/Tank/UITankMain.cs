@@ -3,12 +3,14 @@ using Phase = DefProto.TankBattle.Types.Phase;
 
 namespace Client;
 
-/// <summary>What stands round the field: the players' lives, the enemies to come, the stick and the fire button.</summary>
+/// <summary>
+/// The main screen of the tank battle. It shows the players' lives and the enemies still to come, and has a joystick and a fire button.
+/// </summary>
 public sealed class UITankMain : UITopWindow
 {
     private const string EnemyIcon = SubGameTankBattle.Folder + "Textures/Monster";
 
-    /// <summary>A held button fires this often, in seconds of real time.</summary>
+    /// <summary>Seconds between two shots while the player holds the fire button.</summary>
     private const double FireInterval = 0.2;
 
     public SceneObject wattingNext;
@@ -17,13 +19,13 @@ public sealed class UITankMain : UITopWindow
     public SceneObject waittingOtherJoinObj;
     public SceneObject watchingObj;
 
-    /// <summary>The player's last tank is gone, and the friend goes on alone.</summary>
+    /// <summary>Shown when the player has lost their last tank, and their teammate plays on alone.</summary>
     public SceneObject? outObj;
     public UIVirtualButton fireBtn;
     public UITankVirtualJoystick joystick;
     public SceneObject? _BgObj;
 
-    /// <summary>Beside the field, behind the enemies still to come or a match's progress.</summary>
+    /// <summary>The panel beside the field. It shows the enemies still to come, or the progress of both pairs in a ranked match.</summary>
     public SceneObject? enemyPanel;
     public SceneObject? _PlayerObj;
     public SceneObject? _tankResidueObj;
@@ -59,7 +61,7 @@ public sealed class UITankMain : UITopWindow
 
     public void OnMoveInput(Vector2 movement) => SelfTank?.MoveVector = movement;
 
-    /// <summary>Each press fires, however short it is.</summary>
+    /// <summary>Fires at once when the fire button is pressed, so that a short press isn't lost.</summary>
     public void OnFireStateChange(bool isHold)
     {
         _isFireBtnHold = isHold;
@@ -86,7 +88,7 @@ public sealed class UITankMain : UITopWindow
 
     public void SetSelfProgress(float progress) => Show(progress, _selfProgressSlider, _selfProgressTxt);
 
-    /// <param name="progress">Below 0 when it isn't known.</param>
+    /// <param name="progress">The opponents' progress from 0 to 1, or a negative number if it is unknown.</param>
     public void SetEnemyProgress(float progress)
     {
         if (progress >= 0) Show(progress, _enemyProgressSlider, _enemyProgressTxt);
@@ -101,7 +103,7 @@ public sealed class UITankMain : UITopWindow
         }
         SetPlayerObjState(data.Phase != Phase.Init);
         ShowEnemies(data.LeftEnemyType.Count);
-        // Whose friend has left plays on alone.
+        // Hide players who have left the game. Their teammate plays on alone.
         for (var i = 0; i < _PlayerArray.Length; i++)
             _PlayerArray[i].Object.IsActive = data.Players.Values.Any(player => player.Number == i + 1);
         foreach (var player in data.Players.Values)
@@ -127,7 +129,7 @@ public sealed class UITankMain : UITopWindow
 
     protected override void OnFrame()
     {
-        // After each other tank a new one comes within a second.
+        // Wait a moment before telling the player that they have no tanks left. The next tank may still be on its way.
         _outTime = IsOut ? _outTime + World.Time.Delta : 0;
         outObj?.IsActive = _outTime > 1.5f;
         if (!_isFireBtnHold || World.Time.RealNow - _lastFireTime <= FireInterval) return;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A player's tank and the lives that are left.</summary>
+/// <summary>Shows a player's tank, and how many lives the player has left.</summary>
 public sealed class UITankMainPlayer : Component
 {
     public Image? _PlayerIcon;

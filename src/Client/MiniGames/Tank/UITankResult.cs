@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A window at the end of a level, in which the player chooses whether to play on.</summary>
+/// <summary>Base class for the windows at the end of a level, in which players choose whether to play on.</summary>
 public abstract class UITankResult : UIPopWindow
 {
     private protected SCTankBattleInfoPush? gameData;
@@ -13,7 +13,7 @@ public abstract class UITankResult : UIPopWindow
         base.OnOpened(arg);
         gameData = arg as SCTankBattleInfoPush;
         subGame = SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>();
-        // Players leave by their choice; who watches has none, and need not wait for theirs.
+        // Only spectators can close the window without a choice. Players must decide whether to play on.
         BtnClose?.Object.IsActive = subGame is { IsSpector: true };
     }
 

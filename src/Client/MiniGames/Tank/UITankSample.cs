@@ -18,7 +18,7 @@ public sealed class UITankSample : Sample
         OpenMain(level);
     }
 
-    /// <summary>The last enemy is on the field, and the friend alone there to meet it.</summary>
+    /// <summary>Shows the battle after the player has lost their last tank, while their teammate faces the last enemy.</summary>
     public void Out()
     {
         var level = Level(Phase.Running);

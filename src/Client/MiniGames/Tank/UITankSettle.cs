@@ -4,7 +4,7 @@ using Tank = DefProto.TankBattle.Types.Tank;
 
 namespace Client;
 
-/// <summary>A level is won: what each player has shot is counted up, kind by kind.</summary>
+/// <summary>The result of a won level. For each type of tank, it counts how many each player has destroyed.</summary>
 public sealed class UITankSettle : UITankResult
 {
     public SceneObject player1;
@@ -41,13 +41,13 @@ public sealed class UITankSettle : UITankResult
             if (player.Number == 1) player1Info = Show(player, player1Icon, player1Name, player1DestroyTanks);
             if (player.Number == 2) player2Info = Show(player, player2Icon, player2Name, player2DestroyTanks);
         }
-        // Whose friend has left plays alone.
+        // Hide players who have left the game.
         player1.IsActive = tankItem1.Object.Parent!.IsActive = player1Info is not null;
         player2.IsActive = tankItem2.Object.Parent!.IsActive = player2Info is not null;
         ShowInfo();
     }
 
-    /// <summary>Whatever is being counted is there at once.</summary>
+    /// <summary>Skips the counting that is currently shown, and shows its result at once.</summary>
     public void OnClickPass() => EventDispatcher.Instance.DispatchEvent(EventType.TankBattleSettlePass);
 
     public override void OnClickBack()
@@ -65,7 +65,7 @@ public sealed class UITankSettle : UITankResult
     public void EnableButton(bool en)
     {
         buttons.IsActive = en;
-        // Who watches is asked nothing.
+        // Spectators have no buttons, because only players decide about the next level.
         btnBack.Object.IsActive = subGame is not { IsSpector: true };
         btnNext.Object.IsActive = btnBack.Object.IsActive && !SubGameTankBattle.IsRanked;
     }
@@ -83,7 +83,7 @@ public sealed class UITankSettle : UITankResult
     private void ShowInfo()
     {
         var lines = new List<(UITankSettleTankItem Left, UITankSettleTankItem Right)>();
-        // The players' own tanks are no prey.
+        // Leave out the players' own tanks, which have the types 1 and 2.
         foreach (var tank in (subGame?.AllTanks ?? []).Where(tank => tank.TankType is not (1 or 2)).OrderBy(tank => tank.Score))
             lines.Add(CreateTankItem(tank, tank));
         lines.Add(CreateTankItem(player1Info?.PlayerTankWhenSettle, player2Info?.PlayerTankWhenSettle));

@@ -1,20 +1,20 @@
 namespace Client;
 
-/// <summary>A part of the reckoning that appears bit by bit, in real time, and then lets the next one begin.</summary>
+/// <summary>Base class for the parts of the result window that appear one after the other.</summary>
 public abstract class UITankSettleStep : Component
 {
     private Action? endCallBack;
     private double beginTime;
     private bool pass;
 
-    /// <summary>It has appeared whole.</summary>
+    /// <summary>Whether this part has appeared completely.</summary>
     [NotASetting]
     public bool showing { get; private set; }
 
-    /// <summary>How long it takes to appear, in seconds.</summary>
+    /// <summary>How long this part takes to appear, in seconds.</summary>
     private protected abstract float Length { get; }
 
-    /// <summary>Seconds that it is looked at before the next one begins.</summary>
+    /// <summary>How long this part is shown before the next one appears, in seconds.</summary>
     private protected virtual float Pause => 0;
 
     private protected void Begin(Action end)
@@ -24,7 +24,7 @@ public abstract class UITankSettleStep : Component
         Draw(0);
     }
 
-    /// <summary>Shows how it looks so many seconds after its beginning.</summary>
+    /// <summary>Draws this part as it must look the given number of seconds after it began to appear.</summary>
     private protected abstract void Draw(float seconds);
 
     private protected static void Fade(float alpha, params ReadOnlySpan<Component> parts)

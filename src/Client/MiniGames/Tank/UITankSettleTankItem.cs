@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>How many tanks of a kind a player has shot, and what they are worth.</summary>
+/// <summary>Shows how many tanks of one type a player has destroyed, and the points for them.</summary>
 public sealed class UITankSettleTankItem : UITankSettleStep
 {
     public Text tnum;

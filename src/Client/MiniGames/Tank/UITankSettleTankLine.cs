@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The line above the totals.</summary>
+/// <summary>The line above the players' total points.</summary>
 public sealed class UITankSettleTankLine : UITankSettleStep
 {
     public Image image;

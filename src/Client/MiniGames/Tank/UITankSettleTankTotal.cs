@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>All that a player has won.</summary>
+/// <summary>Shows a player's total points and award for a level.</summary>
 public sealed class UITankSettleTankTotal : UITankSettleStep
 {
     public Text totalText;

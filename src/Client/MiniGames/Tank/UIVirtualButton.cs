@@ -1,13 +1,13 @@
 namespace Client;
 
-/// <summary>A button that tells while it is held. A key does the same.</summary>
+/// <summary>An on-screen button that reports when it is pressed and released. Players can also use a key.</summary>
 public sealed class UIVirtualButton : Component, IPointerDown, IPointerUp, IPointerClick
 {
     public Key key;
 
     private bool isKeyDown;
 
-    /// <summary>Gets true when the button goes down and false when it comes up.</summary>
+    /// <summary>Raised with true when the button is pressed, and with false when it is released.</summary>
     public event Action<bool>? buttonStateOutputEvent;
 
     public event Action? buttonClickOutputEvent;

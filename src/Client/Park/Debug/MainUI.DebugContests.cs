@@ -4,7 +4,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Trying hosted contests alone: their states, the ghosts' night and the circles of light.</summary>
+/// <summary>Debug commands for testing the park's contests without other players.</summary>
 public sealed partial class MainUI
 {
     private const int GhostCrowd = 60;
@@ -15,7 +15,7 @@ public sealed partial class MainUI
     private List<PlayerData> debugGhosts = [];
     private int debugGhostStep;
 
-    /// <summary>Goes on to the next state of a contest, for this player alone.</summary>
+    /// <summary>Switches the contest to its next state, only on this client.</summary>
     public void OnDebugSwitchActivityState()
     {
         var data = DataManager.Instance;
@@ -42,7 +42,10 @@ public sealed partial class MainUI
         Util.ShowFlyText($"身份切换：{data.activityRole}", DebugHintTime);
     }
 
-    /// <summary>Goes to the ghosts' ground first; there a crowd comes, takes sides, turns into ghosts and leaves, press by press.</summary>
+    /// <summary>
+    /// Moves the player to the ground of the ghost contest. There, each further click tests one step: players appear, get a camp, become
+    /// ghosts and leave.
+    /// </summary>
     public void DebugTestGhostEffect()
     {
         var world = GameManager.Instance;
@@ -70,11 +73,11 @@ public sealed partial class MainUI
         }
     }
 
-    /// <summary>Sends circles of light on their way, or takes them away again.</summary>
+    /// <summary>Adds the moving circles of stars from a contest. If there are any already, removes them instead.</summary>
     public void DebugMakeLightCircle()
     {
         var rows = TableManager.Instance.GetStarLightTrackList() ?? [];
-        // With one point there is no way from one to another.
+        // A circle needs at least two points to move between.
         if (circles.Count > 0 || rows.Count < 2)
         {
             DebugDelteLightCircle();

@@ -1,13 +1,13 @@
 namespace Client;
 
-/// <summary>Trying what a duel does to its losers, and seeing oneself as the server does.</summary>
+/// <summary>Debug commands that transform players like the losers of a duel, or show where the server sees the player.</summary>
 public sealed partial class MainUI
 {
     private static readonly int[] punishAvatarIDs = [900001, 900002, 900003, 900004, 900005];
 
     private int punishAvatarIndex;
 
-    /// <summary>Turns the player into the next of the things that losers become, or back.</summary>
+    /// <summary>Transforms the player like the loser of a duel, or restores their avatar. Each transformation looks different.</summary>
     public void DebugChangeSelfDuelPunishState()
     {
         if (GameManager.Instance.selfPlayer is not { } self) return;
@@ -20,7 +20,7 @@ public sealed partial class MainUI
         foreach (var player in GameManager.Instance.OtherPlayers.Values) SwitchPunishment(player);
     }
 
-    /// <summary>Shows where the server sees the player, or hides it.</summary>
+    /// <summary>Shows or hides a copy of the player's character at the position that the server knows.</summary>
     public void OnSwitchDebugSelf() => GameManager.Instance.ToggleDebugSelf();
 
     private void SwitchPunishment(Player player)

@@ -6,7 +6,7 @@ public sealed partial class UIParkMap
 {
     private const float DropHeight = 10;
 
-    /// <summary>For those who build the game, a click beside the places leads there at once.</summary>
+    /// <summary>For developers, moves the player to the place on the map that they clicked.</summary>
     public void OnClickMap()
     {
         if (PlatformCompatManager.Instance.GetServiceType() != GameServer.ServerType.Debug) return;

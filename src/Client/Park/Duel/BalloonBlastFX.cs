@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>A balloon bursts in its own colour.</summary>
+/// <summary>The effect of a bursting balloon, in the balloon's colour.</summary>
 public sealed class BalloonBlastFX : AdvanceComponent
 {
-    /// <summary>What is coloured; the rest of the effect looks the same for all balloons.</summary>
+    /// <summary>The particles that get the balloon's colour. All other particles look the same for every balloon.</summary>
     public Particles[] ChangeColorPs = [];
 
-    /// <summary>By the balloon's number; the last one serves for all others.</summary>
+    /// <summary>The colours of the balloons, by index. Higher indexes use the last colour.</summary>
     public Color[] ballColor = [];
     public float autoDestoryDuration = 2;
 

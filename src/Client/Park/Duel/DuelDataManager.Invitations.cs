@@ -3,7 +3,7 @@ using CancelType = DefProto.Invite.Types.CancelType;
 
 namespace Client;
 
-/// <summary>Challenging others, and being challenged: one invitation is shown at a time, the oldest first.</summary>
+/// <summary>Sends invitations to duels, and shows those that the player receives, one at a time.</summary>
 public sealed partial class DuelDataManager
 {
     private DuelInviteeController? DuelInviteWindow;
@@ -69,7 +69,9 @@ public sealed partial class DuelDataManager
         WaittingBoxWithCountdown.CloseBox();
     }
 
-    /// <summary>Both have agreed: looks for a place to stand on.</summary>
+    /// <summary>
+    /// Prepares a duel that both players have agreed to. The client looks for a suitable place, and reports the result to the server.
+    /// </summary>
     public void Prepare(long game, long other)
     {
         (DuelGameID, OtherUid) = (game, other);

@@ -4,7 +4,7 @@ using DuelState = DefProto.SCDuelStatePush.Types.DuelState;
 
 namespace Client;
 
-/// <summary>Plays the rounds of all duels around, and their ends.</summary>
+/// <summary>Shows the rounds and results of all duels in the scene.</summary>
 public sealed partial class DuelDataManager
 {
     private const string Effects = "Assets/Art_Demo/Environment/PK/Effects/Prefabs/";
@@ -21,7 +21,7 @@ public sealed partial class DuelDataManager
             DuelActionRunningDict[push.GameId] = true;
             if (isSelfDuel && FindPanel() is { } waiting)
             {
-                // The server may have chosen for the player.
+                // The skill selection may still be open, because the server chooses a skill for players who run out of time.
                 waiting.HideSKillPanel();
                 waiting.HideTipText();
             }
@@ -31,7 +31,7 @@ public sealed partial class DuelDataManager
         if (!isSelfDuel) ShowCounts(push);
         if (push.State != DuelState.Dsfinish)
         {
-            // The duel may have been given up meanwhile.
+            // Check that the player is still in the duel, because someone may have given up while the round was shown.
             if (isSelfDuel && GameManager.Instance.selfPlayer is { IsInDuel: true } && FindPanel() is { } panel)
             {
                 panel.UpdateState();
@@ -43,7 +43,7 @@ public sealed partial class DuelDataManager
         Finish(push, isSelfDuel);
     }
 
-    /// <summary>Shows the player what a skill has taken or given.</summary>
+    /// <summary>Shows how many balloons a skill has taken or restored in the player's own duel.</summary>
     public void ShowSkillImpact(bool isSelfDuel, SCDuelStatePush.Types.Player? info)
     {
         if (isSelfDuel && info is not null) FindPanel()?.UpdateSkillImpact(info.TargetUid, info.TargetBalloonChanged);
@@ -55,12 +55,13 @@ public sealed partial class DuelDataManager
             GameManager.Instance.GetPlayer(uid)?.playerTip?.ShowDuelState(record.Coin, record.BalloonCount);
     }
 
-    /// <summary>Goes on with the fight later, as long as the player sees it.</summary>
+    /// <summary>Runs an action after a delay, unless the player has left the scene by then.</summary>
     private static void After(float seconds, Action action) => GameManager.Instance.selfPlayer?.After((int)(seconds * 1000), action);
 
     private UIDuelPanel? FindPanel() => duelPanel.IsAlive() ? duelPanel : null;
 
-    /// <returns>How many seconds it takes.</returns>
+    /// <summary>Shows the skills that both players have chosen for a round.</summary>
+    /// <returns>How many seconds the animation takes.</returns>
     private float PlayRound(SCDuelStatePush push, bool isSelfDuel)
     {
         var records = push.Players.Values.ToList();
@@ -91,9 +92,9 @@ public sealed partial class DuelDataManager
             panel.Close();
             panel.Release();
         }
-        // Who is left alone at once has no panel yet, and needs none any more.
+        // If the opponent leaves at once, the panel hasn't opened yet. Clearing the ID keeps it from opening later.
         (duelPanel, DuelGameID) = (null, 0);
-        // Without a result it is a draw.
+        // An empty result is shown as a draw.
         UIManager.Instance.OpenLevelWindow(UIDef.UIDuelSettlement, args: push.Result ?? new SCDuelStatePush.Types.Result());
     }
 

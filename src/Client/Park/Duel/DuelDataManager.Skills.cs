@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How the seven skills look. All times are seconds from the start of the round.</summary>
+/// <summary>Shows the effects of the seven skills that players can use in a duel. All times are in seconds.</summary>
 public sealed partial class DuelDataManager
 {
     public const int CollectID = 1;
@@ -48,11 +48,12 @@ public sealed partial class DuelDataManager
 
     private static bool IsGuarded(DuelMove move) => move.Answer.Skill is ShieldID or ReboundID;
 
-    /// <summary>Where a shot ends: at a shield, or at the one behind it.</summary>
+    /// <summary>Returns where a shot ends: in front of a target with a shield or magic hat, or otherwise at the target itself.</summary>
     private static Vector3 FindEnd(DuelMove move) =>
         IsGuarded(move) ? InFrontOf(move.Target) + Shoulder : move.Target.Transform.Position + Shoulder;
 
-    /// <returns>How long the round takes for it.</returns>
+    /// <summary>Shows the skill that a player uses in a duel.</summary>
+    /// <returns>How many seconds the animation takes.</returns>
     private float PlaySkill(DuelMove move)
     {
         switch (move.Record.Skill)

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>How a duel begins, and how its players go back to the park.</summary>
+/// <summary>Places players for a duel, and returns them to the park afterwards.</summary>
 public sealed partial class DuelDataManager
 {
     private const float VoiceRadius = 15;
@@ -10,7 +10,7 @@ public sealed partial class DuelDataManager
 
     private bool isVoiceWide;
 
-    /// <summary>Returns somebody to the park after a duel.</summary>
+    /// <summary>Lets a player move freely again after a duel.</summary>
     public void PlayerExitDuel(Player? player)
     {
         if (!player.IsAlive()) return;
@@ -42,10 +42,7 @@ public sealed partial class DuelDataManager
         SetVoiceWide(false);
     }
 
-    /// <summary>
-    /// Lets the two talk over their distance. Who has left a duel by leaving the park comes to the next one with this still
-    /// on.
-    /// </summary>
+    /// <summary>Keeps both players in the same voice channel during a duel, although they stand far apart.</summary>
     private void SetVoiceWide(bool isWide)
     {
         if (isVoiceWide == isWide) return;
@@ -132,7 +129,7 @@ public sealed partial class DuelDataManager
         var (here, there) = (self.Transform.Position, other.Transform.Position);
         var view = Vector3.Transform(Maths.Normalize(there - here), Angle.Yaw(90));
         var eye = (here + there) / 2 - view * 6.5f + new Vector3(0, 2.5f, 0);
-        // A tree or a stall may stand before one of them.
+        // The camera fades out obstacles in front of one duellist. Choose the opponent if only they are hidden, for example by a tree.
         CameraController.Instance?.WatchDuel(eye, view, 0.5f, IsHidden(there) && !IsHidden(here) ? other.Object : self.Object);
 
         bool IsHidden(Vector3 place) => self.IsBlocked(eye, place + Vector3.UnitY - eye, Vector3.Distance(eye, place + Vector3.UnitY));
@@ -140,7 +137,7 @@ public sealed partial class DuelDataManager
 
     private void OpenPanel(long game)
     {
-        // It may have ended by now, or the player may have gone elsewhere.
+        // The duel may already be over, or the player may have left the scene.
         if (DuelGameID != game || GameManager.Instance.selfPlayer is not { IsInDuel: true } || duelPanel.IsAlive()) return;
         UIManager.Instance.OpenLevelWindow(UIDef.UIDuelPanel, window =>
         {

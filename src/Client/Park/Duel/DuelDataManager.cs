@@ -3,7 +3,7 @@ using DuelState = DefProto.SCDuelStatePush.Types.DuelState;
 
 namespace Client;
 
-/// <summary>Shows the duels of the scene, and leads the player through their own.</summary>
+/// <summary>Shows all duels in the scene, and runs the player's own duel.</summary>
 public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnClear, IStartsWithWorld
 {
     private const string UnfitGround = "请在水平开阔的地方进行决斗";
@@ -12,10 +12,10 @@ public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnCle
     private readonly Dictionary<long, bool> DuelActionRunningDict = [];
     private UIDuelPanel? duelPanel;
 
-    /// <summary>Unix milliseconds on the server's clock.</summary>
+    /// <summary>When the duel's time is up, as Unix time in milliseconds on the server's clock.</summary>
     public long DuelEndTimeStamp { get; private set; }
 
-    /// <summary>The duel that the player has agreed to, until it ends.</summary>
+    /// <summary>The ID of the duel that the player has agreed to, or 0 if there is none.</summary>
     public long DuelGameID { get; set; }
 
     public long OtherUid { get; set; }
@@ -40,7 +40,7 @@ public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnCle
         if (isSelfDuel) TakeCounts(push);
         switch (push.State)
         {
-            // It was over before the player came.
+            // This duel ended before the player entered the scene. Only its loser is still transformed.
             case DuelState.Dsfinish when push.Players.Count == 1 && push.Result is { } result:
                 foreach (var uid in push.Players.Keys)
                     if (GameManager.Instance.GetPlayer(uid) is { } loser) Transform(loser, result);

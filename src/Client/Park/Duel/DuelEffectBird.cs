@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A bird that swoops down, drops a coin on somebody's head and flies off.</summary>
+/// <summary>A bird that swoops down in a duel, drops a coin on a player's head and flies off.</summary>
 public sealed class DuelEffectBird : Component
 {
     private const string PrefabPath = "Assets/Art_Demo/Environment/PK/Prefabs/Bird.prefab";
@@ -17,9 +17,9 @@ public sealed class DuelEffectBird : Component
     private bool isInSecondStage;
     private Action? callback;
 
-    /// <param name="duration1">Until it is over the head.</param>
-    /// <param name="duration2">Until it is gone.</param>
-    /// <param name="callback">Runs when the coin has arrived.</param>
+    /// <param name="duration1">Seconds until the bird is above the player's head.</param>
+    /// <param name="duration2">Seconds that the bird takes to fly off.</param>
+    /// <param name="callback">Runs when the coin has reached the player.</param>
     public static void Play(Vector3 headPos, Vector3 forward, float duration1, float duration2, Action? callback) =>
         ResourceManager.Instance.LoadSceneObject(PrefabPath)?.Get<DuelEffectBird>()?.play(headPos, forward, duration1, duration2, callback);
 

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A coin on its own that flies to whoever gets it, for show.</summary>
+/// <summary>The effect of a coin that flies to a player. It doesn't change how many coins they have.</summary>
 public sealed class DuelEffectCollectCoin : DuelEffectShot
 {
     private const string CoinEffectPath = "Assets/Art_Demo/Environment/PK/Effects/Prefabs/PowerOrbBlue.Prefab";

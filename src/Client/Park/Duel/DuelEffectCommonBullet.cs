@@ -1,9 +1,6 @@
 namespace Client;
 
-/// <summary>
-/// Something that waits, flies from one point to another, straight or in an arc, and bursts there. With both points the
-/// same it stands for a while.
-/// </summary>
+/// <summary>An object that belongs to a skill in a duel. It flies to a point, such as a shot, or stands still, such as a cannon.</summary>
 public sealed class DuelEffectCommonBullet : Component
 {
     private const int ExplosionTime = 2000;
@@ -22,10 +19,10 @@ public sealed class DuelEffectCommonBullet : Component
     private string ExplosionEffectPath = "";
     private SceneObject PrefabGo;
 
-    /// <param name="effectPath">What bursts at the end, or nothing.</param>
-    /// <param name="height">How far the way is pulled up in its middle.</param>
-    /// <param name="forward">Where it looks; by itself along its way.</param>
-    /// <returns>None when there is no such template; then nobody is called back.</returns>
+    /// <param name="effectPath">The explosion at the end, or an empty string for none.</param>
+    /// <param name="height">How far the path is curved upwards, or 0 for a straight path.</param>
+    /// <param name="forward">The direction in which the object points. By default, this is the direction of flight.</param>
+    /// <returns>The object, or null if its prefab doesn't exist. The callback then never runs.</returns>
     public static DuelEffectCommonBullet? Play(
         Vector3 startPos, Vector3 endPos, float duration, string prefabPath, string effectPath = "", float delay = 0, float height = 0,
         Vector3 forward = default, Action? callback = null)
@@ -42,7 +39,7 @@ public sealed class DuelEffectCommonBullet : Component
         return bullet;
     }
 
-    /// <summary>Shows an effect where something has burst.</summary>
+    /// <summary>Shows an explosion at a position for a short time.</summary>
     internal static void Explode(string path, Vector3 place)
     {
         if (path.Length == 0 || ResourceManager.Instance.LoadSceneObject(path) is not { } explosion) return;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A pump that puffs with each stroke.</summary>
+/// <summary>The pump that restores a player's balloons in a duel. Each stroke blows out a puff of air.</summary>
 public sealed class DuelEffectInflator : Component
 {
     public Particles[] ps = [];

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A hat that swallows a shot and spits it out again.</summary>
+/// <summary>The magic hat with which a player catches the opponent's shot in a duel, and throws it back.</summary>
 public sealed class DuelEffectMagicHat : Component
 {
     public Animator? HatAnimator;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Something that flies straight from one point to another, bursts there and is gone.</summary>
+/// <summary>The base class of effects that fly straight to a point, explode there and disappear.</summary>
 public abstract class DuelEffectShot : Component
 {
     private Vector3 startPos;

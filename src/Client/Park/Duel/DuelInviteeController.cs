@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Somebody challenges the player, who has so long to answer.</summary>
+/// <summary>The window in which the player accepts or declines a duel. A countdown shows how long they can still answer.</summary>
 public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
 {
     private const string TakenBack = "对方取消了邀请";
@@ -22,7 +22,6 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
         EventDispatcher.Instance.AddListener<SCDuelInvitePush>(EventType.DuelInvite, OnInvitee);
     }
 
-    /// <summary>Whoever closes the window does not want to fight.</summary>
     public override void OnBtnClose() => Reject();
 
     public void Agree()
@@ -34,7 +33,8 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
             invitation.Id, true, _ => DuelDataManager.Instance.Prepare(invitation.GameId, invitation.InviterUid),
             (_, _) =>
             {
-                // Of two who challenge each other and both agree, one agrees to a duel that has already begun.
+                // If two players have invited each other and both accept, this answer fails because their duel has already begun. That
+                // isn't an error.
                 if (DuelDataManager.Instance.DuelGameID != last) return;
                 Util.ShowFlyText(TimeUtil.GetServerTimeStampToMilliseconds() >= invitation.TimeOut ? Lapsed : TakenBack);
             });

@@ -2,6 +2,6 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>What one of two duellists does in a round.</summary>
+/// <summary>The skill that one player uses in a round of a duel, together with the opponent's choice.</summary>
 internal sealed record DuelMove(
     Player Actor, Player Target, SCDuelStatePush.Types.Player Record, SCDuelStatePush.Types.Player Answer, bool IsSelfDuel);

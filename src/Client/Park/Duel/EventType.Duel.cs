@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about the duel.</summary>
+/// <summary>Event names for duels.</summary>
 public static partial class EventType
 {
     public const string DuelInvite = "duel_invite";

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>Challenges and duels. Which duel the player is in, <see cref="DuelDataManager"/> knows.</summary>
+/// <summary>Sends the player's actions in duels to the server, and receives updates about all duels.</summary>
 public sealed partial class GameService
 {
     public void DuelInvite(long inviteeUid, Action<SCDuelInvite>? succ = null, Action<string, string>? err = null) =>
@@ -14,7 +14,7 @@ public sealed partial class GameService
     public void DuelInviteCancel(long inviteID, Action<SCDuelInviteCancel>? succ = null, Action<string, string>? err = null) =>
         Ask("room.duel.inviteCancel", new CSDuelInviteCancel { Id = inviteID }, succ, err);
 
-    /// <param name="pos">Where the player will stand.</param>
+    /// <param name="pos">Where the player will stand during the duel.</param>
     public void DuelReady(bool isReady, Vector3 pos, Action<SCDuelReady>? succ = null, Action<string, string>? err = null) =>
         Ask("room.duel.ready", new CSDuelReady
         {

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What somebody who fights has left, for those who watch.</summary>
+/// <summary>Shows a duellist's coins and balloons above their head, for players who watch the duel.</summary>
 public sealed partial class PlayerTip
 {
     public SceneObject? DuelStateGo;

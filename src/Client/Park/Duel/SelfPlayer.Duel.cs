@@ -1,19 +1,19 @@
 namespace Client;
 
-/// <summary>Looking for ground to duel on: level, and open enough for two and for those who watch.</summary>
+/// <summary>Finds level ground for a duel, with enough room for both players and the camera.</summary>
 public sealed partial class SelfPlayer
 {
     private const float DuelDistanceHalf = 5;
     private const float MostSlope = 0.3f;
 
-    /// <summary>Tells the server where the player will stand, or that they can't.</summary>
+    /// <summary>Tells the server where the player will stand in a duel, or that there is no suitable place.</summary>
     public void DuelReady(long otherUid)
     {
         var isFit = CheckDuelGround(otherUid, out var place);
         GameService.Instance.DuelReady(isFit, isFit ? place : default);
     }
 
-    /// <summary>Whether there is room for both: nobody is asked to a duel that can't begin.</summary>
+    /// <summary>Returns whether there is enough room to fight a duel with another player.</summary>
     public bool HasDuelGround(long otherUid) =>
         GameManager.Instance.GetPlayer(otherUid)?.Transform.Position is { } there
         && FindStand(Transform.Position, there, out _)
@@ -26,11 +26,11 @@ public sealed partial class SelfPlayer
             && FindStand(Transform.Position, other.Transform.Position, out standPos);
     }
 
-    /// <summary>Where who is here would stand, and be seen from the side, against who is there.</summary>
+    /// <summary>Finds the place where a player would stand in a duel. Returns false if the ground is unsuitable.</summary>
     private bool FindStand(Vector3 here, Vector3 there, out Vector3 standPos)
     {
         standPos = default;
-        // Either may just be jumping.
+        // Use the ground below the players, because one of them may be jumping.
         (here, there) = (Util.GetUnderFootingGround(here, 0.5f), Util.GetUnderFootingGround(there, 0.5f));
         var middle = (here + there) / 2;
         var ownGround = Util.GetUnderFootingGround(middle + Maths.Normalize(here - middle) * DuelDistanceHalf);
@@ -43,7 +43,7 @@ public sealed partial class SelfPlayer
         return true;
     }
 
-    /// <summary>Whether anything but people stands there.</summary>
+    /// <summary>Returns whether there is an obstacle in the given direction. Players don't count.</summary>
     internal bool IsBlocked(Vector3 from, Vector3 direction, float distance)
     {
         var hits = new List<Hit>();

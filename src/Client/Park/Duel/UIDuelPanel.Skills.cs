@@ -1,14 +1,14 @@
 namespace Client;
 
-/// <summary>Choosing a skill for the next round, before the time for it runs out.</summary>
+/// <summary>Lets the player choose a skill for the next round of a duel before the countdown ends.</summary>
 public sealed partial class UIDuelPanel
 {
     private const string DuelGuideShowKey = "DuelGuideShow";
 
-    /// <summary>The first choice waits so long for whoever reads how a duel goes.</summary>
+    /// <summary>Seconds that the first countdown waits while the player reads the instructions.</summary>
     private const float LongestReading = 20;
 
-    /// <summary>The first is what happens when nothing is chosen.</summary>
+    /// <summary>The skills that the player can choose from. The first one is used if they don't choose any.</summary>
     public UIDuelSkillItem[] allSkillItems = [];
     public ToggleGroup SkillToggleGroup;
     public SceneObject SkillPanelGo;
@@ -63,7 +63,8 @@ public sealed partial class UIDuelPanel
             chosen.SkillID,
             _ =>
             {
-                // Who confirms just as the time runs out asks twice, and the second answer may come when the round plays.
+                // If the player confirms just as the time runs out, the choice is sent twice. Ignore the second answer if the round has
+                // already started.
                 if (!IsAlive || !SkillPanelGo.IsActive) return;
                 HideSKillPanel();
                 ShowTipText("等待对方玩家选择");
@@ -82,7 +83,7 @@ public sealed partial class UIDuelPanel
 
     public void HideTipText() => TipText.Object.IsActive = false;
 
-    /// <summary>Until the player has closed it once.</summary>
+    /// <summary>Returns whether to show the instructions, which open by themselves until the player has closed them once.</summary>
     public bool ShouldShowGuide() => ClientSettings.Preferences.Get(DuelGuideShowKey, 1) == 1;
 
     public void ShowGuidePanel()

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What a duellist sees: both players' balloons and coins beside them, and how long the duel still lasts.</summary>
+/// <summary>What players see during their own duel: both players' balloons and coins, the remaining time, and the skills.</summary>
 public sealed partial class UIDuelPanel : UITopWindow
 {
     private const int DamageTime = 2000;
@@ -24,7 +24,7 @@ public sealed partial class UIDuelPanel : UITopWindow
     [NotASetting]
     public int CurrentOtherHp { get; private set; }
 
-    /// <summary>What the two are seen in; the player may change the window in mid-duel.</summary>
+    /// <summary>The window's size and the camera's field of view. If they change, the players appear elsewhere on the screen.</summary>
     private (Vector2 Size, float? View) Picture => (World.Surface.Size, World.Visuals.Main?.FieldOfView);
 
     public override void OnOpened(object? arg)
@@ -36,7 +36,7 @@ public sealed partial class UIDuelPanel : UITopWindow
         SkillDamageEffectPrefab.Object.IsActive = false;
     }
 
-    /// <summary>Puts each side's counts over the one whom they belong to.</summary>
+    /// <summary>Shows each player's balloons and coins above that player's head.</summary>
     public void InitStatePanel()
     {
         placedIn = Picture;
@@ -50,7 +50,7 @@ public sealed partial class UIDuelPanel : UITopWindow
         OnClosed();
     }
 
-    /// <summary>Asks whether the player gives up.</summary>
+    /// <summary>Asks the player whether they want to give up the duel.</summary>
     public void OnBackClick()
     {
         var question = UIManager.Instance.ShowSecondaryConfirm(
@@ -77,7 +77,9 @@ public sealed partial class UIDuelPanel : UITopWindow
         for (var i = 0; i < balloons.Length; i++) balloons[i].IsOn = i < count;
     }
 
-    /// <summary>A skill has arrived: takes balloons from somebody, or gives some back.</summary>
+    /// <summary>Shows how many balloons a skill has taken from a player or given back.</summary>
+    /// <param name="uid">The player whose balloons have changed.</param>
+    /// <param name="changed">The number of balloons. It is negative if they were lost.</param>
     public void UpdateSkillImpact(long uid, int changed)
     {
         var isSelf = uid == DataManager.Instance.uid;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Tells for some seconds who has won the player's duel.</summary>
+/// <summary>Shows the result of the player's duel for a few seconds.</summary>
 public sealed class UIDuelSettlement : UITopWindow<SCDuelStatePush.Types.Result>
 {
     public SceneObject WinGo;
@@ -10,7 +10,7 @@ public sealed class UIDuelSettlement : UITopWindow<SCDuelStatePush.Types.Result>
     public SceneObject DrawGo;
     public Text WinText;
 
-    /// <summary>The winner's own.</summary>
+    /// <summary>The player's face, which is visible only if they have won.</summary>
     public Image face;
     public float Duration = 5;
 

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How many balloons somebody has just lost or got back.</summary>
+/// <summary>Shows how many balloons a player has just lost or got back in a duel.</summary>
 public sealed class UIDuelSkillDamageEffect : Component
 {
     public Text DamageText;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One of the skills that a duellist can choose.</summary>
+/// <summary>A skill that the player can choose in a duel, with its price in coins.</summary>
 public sealed class UIDuelSkillItem : Component
 {
     public int SkillID;
@@ -23,6 +23,6 @@ public sealed class UIDuelSkillItem : Component
         cost = row.ConsumeCoin;
     }
 
-    /// <summary>Tells by the price's colour whether there are coins enough.</summary>
+    /// <summary>Shows the price in a different colour if the player doesn't have enough coins.</summary>
     public void UpdateState() => CostText.Color = DuelDataManager.Instance.SelfCoin < cost ? notEnoughCostColor : normalCostColor;
 }

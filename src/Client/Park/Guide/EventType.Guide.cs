@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about the park guide book.</summary>
+/// <summary>Event names for the park's guide book.</summary>
 public static partial class EventType
 {
     public const string ParkGuideFacilityState = "park_guide_facility_state";

@@ -2,7 +2,7 @@ namespace Client;
 
 public sealed partial class GameManager
 {
-    /// <summary>The player has found something to do, and needs no arrow any more.</summary>
+    /// <summary>Removes the arrow that leads new players to the game house, because they have found something to do.</summary>
     public void EndGuide()
     {
         if (!NeedShowGuide) return;

@@ -2,7 +2,9 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>The guide book. Nobody is troubled with its failures: the next report brings what is missing.</summary>
+/// <summary>
+/// Server requests for the guide book. Players see no message if one fails, because the next update brings the missing data.
+/// </summary>
 public sealed partial class GameService
 {
     public void FetchParkGuide(Action<ParkGuide.Types.Info?> succ) =>

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The looks that a task pays; the player takes one of them.</summary>
+/// <summary>The window in which the player chooses an avatar as the prize for a task in the guide book.</summary>
 public sealed class GuidePrizesChooseController : UISubPopWindow<GuidePrizesChooseController.ArgsObject>
 {
     public RowList list;
@@ -76,7 +76,7 @@ public sealed class GuidePrizesChooseController : UISubPopWindow<GuidePrizesChoo
     {
         public int taskId;
 
-        /// <summary>The player only looks.</summary>
+        /// <summary>Whether the player can only look at the avatars, without choosing one.</summary>
         public bool isPreview;
     }
 }

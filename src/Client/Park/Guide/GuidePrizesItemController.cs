@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One look that the player can win.</summary>
+/// <summary>An avatar that the player can choose as a prize in the guide book.</summary>
 public sealed class GuidePrizesItemController : Component
 {
     public GuidePrizesChooseController mainController;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The main screen's way to the guide book; it draws the eye to news and prizes.</summary>
+/// <summary>The guide book's button on the main screen. It is highlighted when there are new pages or prizes.</summary>
 public sealed class MainUIParkGuide : Component
 {
     public SceneObject m_FacilityEffectObj;

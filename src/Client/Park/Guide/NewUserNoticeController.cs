@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Greets a new player, page by page.</summary>
+/// <summary>The window that welcomes new players. It has several pages.</summary>
 public sealed class NewUserNoticeController : UIPopWindow
 {
     public SceneObject[] m_GuideObj = [];
@@ -27,7 +27,7 @@ public sealed class NewUserNoticeController : UIPopWindow
     {
         if (m_Index < m_GuideObj.Length - 1)
         {
-            // A double click must not turn two pages.
+            // Ignore the second click of a double click, because it would turn another page.
             World.Ui.Cause?.RestWhile(() => false);
             SetGuideObjState(++m_Index);
             return;

@@ -2,13 +2,15 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The guide book: a page for each ride, and tasks that pay when all stamps are there.</summary>
+/// <summary>The contents of the guide book: a page for each ride, and tasks that reward players for collecting stamps.</summary>
 public sealed partial class ParkDataManager
 {
-    /// <summary>So many milliseconds it takes to be led somewhere: a box that goes meanwhile is no place to go to.</summary>
+    /// <summary>
+    /// Milliseconds that a player may need to reach a treasure box. The guide book doesn't lead to boxes that disappear sooner.
+    /// </summary>
     private const int LongestWay = 20_000;
 
-    /// <summary>So far from a box people wait: it may still be falling, and nobody shall stand in it.</summary>
+    /// <summary>Distance at which players stop in front of a treasure box, in units, so that a falling box doesn't land on them.</summary>
     private const float BoxRoom = 1.4f;
 
     private readonly Dictionary<int, int> serverParkGuideMaxId = [];
@@ -16,16 +18,16 @@ public sealed partial class ParkDataManager
     private readonly Dictionary<int, ParkGuideTask> parkGuideTasks = [];
     private bool prepareParkGuide;
 
-    /// <summary>The pages as the book shows them: what is on now comes first.</summary>
+    /// <summary>The pages in the order in which the guide book shows them. Current activities come first.</summary>
     public List<ParkGuideClause> ParkGuideInfoList { get; private set; } = [];
 
-    /// <summary>The tasks as the book shows them: those that have paid come last.</summary>
+    /// <summary>The tasks in the order in which the guide book shows them. Tasks whose prizes have been claimed come last.</summary>
     public List<ParkGuideTask> ParkGuideTaskList { get; private set; } = [];
 
-    /// <summary>Where a page leads now: up to a box as long as there is one; none when there is nothing to be led to.</summary>
+    /// <summary>Returns the place to which a page of the guide book leads the player, or null if there is none.</summary>
     public Vector3? FindPlace(ParkGuideClause page)
     {
-        // A place that isn't told reads as the middle of the park, where nothing is.
+        // Check for a missing position, because the conversion would turn it into the centre of the park.
         if (page.FacilityType != FacilityType.Tairdrop) return page.AutoPos is { } told ? (Vector3)told : null;
         var arrival = TimeUtil.GetServerTimeStampToMilliseconds() + LongestWay;
         var box = AirBoxs.Values.FirstOrDefault(box => !box.Claimed && box.DisappearTimestamp > arrival);
@@ -35,7 +37,7 @@ public sealed partial class ParkDataManager
         return place + Maths.Normalize(way) * BoxRoom;
     }
 
-    /// <summary>The highest kind of page that has news.</summary>
+    /// <summary>The type of new pages that the main screen points out: activities, or rides if there are no new activities.</summary>
     public ParkGuideType ParkGuideTip { get; set; }
 
     public bool ParkGuideCanGetReward { get; set; }
@@ -67,7 +69,7 @@ public sealed partial class ParkDataManager
             .FirstOrDefault(clause => clause.Type == ParkGuideType.PgtFacility && clause.FacilityType == facilityType)?.State
             ?? default;
 
-    /// <summary>The player has opened the book: nothing in it is news any more.</summary>
+    /// <summary>Marks all pages of the guide book as read, because the player has opened the book.</summary>
     public void UpdatelocalParkGuideMaxId()
     {
         if (ParkGuideTip == ParkGuideType.PgtIdle) return;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The pictures of the guide book, kept as files among the player's own.</summary>
+/// <summary>Downloads the guide book's pictures, and saves them as files.</summary>
 public sealed partial class ParkDataManager
 {
     private readonly Dictionary<string, Sprite> m_ParkGuideSpriteDic = [];
@@ -9,7 +9,7 @@ public sealed partial class ParkDataManager
     private readonly string m_SaveGuideTaskPhotoPath = ClientSettings.Current.DataFolder + "/GuideTaskPhoto/";
     private bool m_IsInitGuide = true;
 
-    /// <summary>Fetches the pictures that are not here yet; once, when the book is first known.</summary>
+    /// <summary>Downloads the guide book's missing pictures. This happens once, when the contents of the book first arrive.</summary>
     public void JudgeLocalJudgeSprite()
     {
         if (!m_IsInitGuide) return;
@@ -18,7 +18,7 @@ public sealed partial class ParkDataManager
         foreach (var task in ParkGuideTaskList) LoadWebImage(task.IconRes, m_SaveGuideTaskPhotoPath);
     }
 
-    /// <summary>Keeps the picture at an address as a file, unless it is there.</summary>
+    /// <summary>Downloads a picture and saves it as a file, unless the file already exists.</summary>
     public void LoadWebImage(string? url, string savePath)
     {
         if (url is null || !IsKept(url)) return;
@@ -39,7 +39,10 @@ public sealed partial class ParkDataManager
         });
     }
 
-    /// <summary>Gives a picture that was kept; none when it is not here. The address comes along, to tell late answers apart.</summary>
+    /// <summary>
+    /// Passes a saved picture to the callback, or null if it hasn't been saved. The callback also gets the picture's address, so that it
+    /// can ignore outdated answers.
+    /// </summary>
     public void GetLocalGuideClauseSprite(string url, Action<Sprite?, string>? callBack, bool isGuideCause)
     {
         if (callBack is null) return;
@@ -55,11 +58,11 @@ public sealed partial class ParkDataManager
         callBack(sprite, url);
     }
 
-    /// <summary>What comes with the game needs no file of its own, and what a friend's park sends gets none.</summary>
+    /// <summary>Returns whether to save a picture as a file. Pictures from the game itself or from a friend's park aren't saved.</summary>
     private static bool IsKept(string url) =>
         !ParkConnection.IsVisit && url.Contains('/') && !url.StartsWith("Assets/", StringComparison.Ordinal);
 
-    /// <summary>The last part of an address, as a name that stays within its folder.</summary>
+    /// <summary>Returns the last part of an address as a safe file name, so that the file can't end up in another folder.</summary>
     private static string FileName(string url)
     {
         var name = url[(url.LastIndexOf('/') + 1)..];

@@ -3,7 +3,7 @@ using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
 
 namespace Client;
 
-/// <summary>Reports what the player has seen and ridden, and shows the stamps that this earns.</summary>
+/// <summary>Tells the server which rides the player has visited or used, and shows the stamps that they get for it.</summary>
 public sealed class ParkGuideController : Singleton<ParkGuideController>, IOnClear
 {
     private const int TipTime = 3000;

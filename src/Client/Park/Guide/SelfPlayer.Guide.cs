@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The arrow at a new player's feet, which points to the game house.</summary>
+/// <summary>The arrow at a new player's feet. It points to the game house.</summary>
 public sealed partial class SelfPlayer
 {
     private static readonly Vector3 m_PlayTentPos = new(64, 2, -1.3f);
@@ -34,12 +34,12 @@ public sealed partial class SelfPlayer
     private void AimGuideArrow()
     {
         if (!GameManager.Instance.NeedShowGuide || !m_GuideObj.IsAlive()) return;
-        // Nobody can follow it out of a duel or from a chessboard.
+        // Hide the arrow while the player can't walk, for example in a duel or at a chessboard.
         m_GuideObj.IsActive = !GameManager.Instance.IsBusy;
         var arrow = m_GuideObj.Transform;
         arrow.LookAt(m_PlayTentPos with { Y = playerData.position.Y });
         if (World.Visuals.Main is not { } camera || m_GuideObj.FindBelow("Goal") is not { Transform: var words }) return;
-        // Left or right of the player in the picture, the words lie neither over them nor behind them, nor under the chat.
+        // Show the label on the side of the arrow where it neither covers the player nor is covered by them or the chat.
         var view = camera.Transform.Forward;
         var side = -Vector3.Dot(arrow.Forward, view) * Vector3.Dot(arrow.Right, view);
         if (MathF.Abs(side) > 0.05f) words.LocalPosition = words.LocalPosition with { X = MathF.CopySign(words.LocalPosition.X, side) };

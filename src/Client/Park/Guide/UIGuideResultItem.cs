@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>One task of the guide book.</summary>
+/// <summary>A task in the guide book, with the player's progress and the prize.</summary>
 public sealed class UIGuideResultItem : Component
 {
     public Text m_NameTxt;
@@ -33,13 +33,13 @@ public sealed class UIGuideResultItem : Component
 
     private void ShowIcon(ParkGuideTask task) => ParkDataManager.Instance.GetLocalGuideClauseSprite(task.IconRes, (kept, url) =>
     {
-        // Some icons come with the game.
+        // Some icons are part of the game, and needn't be downloaded.
         if ((kept ?? ResourceManager.Instance.LoadSprite(url)) is { } icon) Show(icon);
         else AsyncTaskManager.Instance.LoadWebImage(url, Show);
 
         void Show(Sprite? icon)
         {
-            // The row may show another task by now.
+            // By the time the icon is loaded, this row may show another task.
             if (icon is not null && IsAlive && m_ParkGuideTaskData?.IconRes == url) m_IconImage.Sprite = icon;
         }
     }, false);

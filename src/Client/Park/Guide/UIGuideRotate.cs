@@ -1,11 +1,13 @@
 namespace Client;
 
-/// <summary>Tells new players how to look around; the first touch or Escape ends it, and an arrow leads them on.</summary>
+/// <summary>
+/// A hint that tells new players how to turn the camera. When they close it, an arrow shows them the way to the game house.
+/// </summary>
 public sealed class UIGuideRotate : UITopWindow
 {
     private const string Arrow = "Assets/Art_Demo/Environment/Guide/Prefabs/GuidePrefab.prefab";
 
-    /// <summary>So long it stays: neither the press that has opened it ends it, nor the second half of a double click.</summary>
+    /// <summary>Seconds for which the hint can't be closed. Otherwise, the click that opened it could also close it.</summary>
     private const double LeastTime = 0.4;
 
     private double opened;
@@ -39,7 +41,7 @@ public sealed class UIGuideRotate : UITopWindow
         if (World.Input.WasPressed(Key.Escape) || World.Input.Touches.Any(touch => touch is { Id: 0, Phase: TouchPhase.Began })) Close();
     }
 
-    /// <summary>Whoever leaves needs no arrow here.</summary>
+    /// <summary>Closes the hint when the player leaves the park. The arrow to the game house isn't needed then.</summary>
     private void OnExitScene(SceneType next)
     {
         base.OnClosed();

@@ -4,12 +4,12 @@ using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
 
 namespace Client;
 
-/// <summary>The guide book: what there is in the park, where it is, and which stamps the player has.</summary>
+/// <summary>The window of the guide book. It describes the park's attractions, leads players there, and shows their stamps.</summary>
 public sealed class UIParkGuide : UIPopWindow<int>
 {
     private const float Sight = 11;
 
-    /// <summary>So many degrees beside the way to a box the camera looks.</summary>
+    /// <summary>Degrees by which the camera looks past a treasure box, because the player's back would otherwise hide the box.</summary>
     private const float BesideBox = 45;
 
     public LongList m_LoopList;
@@ -31,7 +31,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
 
     public static void OpenUIParkGuide() => OpenUIParkGuide(0);
 
-    /// <param name="page">The page to begin with; 0 for the first one that leads somewhere.</param>
+    /// <param name="page">The ID of the page to open, or 0 for the first page that leads to a place.</param>
     public static void OpenUIParkGuide(int page) => UIManager.Instance.OpenPopWindow(UIDef.UIParkGuide, args: page);
 
     protected override void OnOpened(int page)
@@ -67,12 +67,12 @@ public sealed class UIParkGuide : UIPopWindow<int>
     {
         if (ParkDataManager.Instance.GetParkGuideClauseData(m_CurrentSelectGuideId) is { } clause)
         {
-            // Nothing points elsewhere meanwhile.
+            // Remove the arrow for new players, because it points to another place.
             GameManager.Instance.EndGuide();
             if (ParkDataManager.Instance.FindPlace(clause) is { } place)
                 ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.BeLedTo(place, LookAhead, FindSight(place)?.Way));
             else
-                // Only boxes go while somebody reads about them.
+                // The only destinations that can disappear while their page is open are treasure boxes.
                 Util.ShowFlyText("这个宝箱来不及拿啦，等下一架飞机吧～", 2);
             Close();
         }
@@ -83,18 +83,20 @@ public sealed class UIParkGuide : UIPopWindow<int>
 
     public void OnClickClose() => Close();
 
-    /// <summary>Who was led somewhere sees it, too: where one gets on, or what one taps.</summary>
+    /// <summary>Turns the player and the camera to the ride or treasure box to which the guide book has led them.</summary>
     private static void LookAhead()
     {
         if (GameManager.Instance.selfPlayer is not { } self) return;
         var (sight, box) = FindSight(self.Transform.Position) ?? (self.Transform.Forward, null);
         self.TurnTowards(sight);
-        // A box is so low that their own back would hide it.
+        // Look past a treasure box, because it is so low that the player's own back would hide it.
         CameraController.Instance?.TurnSlowly(Vector3.Transform(sight, Angle.Yaw(box is null ? 0 : BesideBox)), pitch: 10);
         box?.ShowFall(LookAhead);
     }
 
-    /// <summary>What one comes to a place for: the way to it from there, and the box if it is one.</summary>
+    /// <summary>
+    /// Finds the nearest thing that the player can use from a position. Returns its direction, and the treasure box if it is one.
+    /// </summary>
     private static (Vector3 Way, JewelBox? Box)? FindSight(Vector3 from)
     {
         if (World.Current.Find("world/env/RomanticPark/Facilities") is not { } rides) return null;
@@ -117,12 +119,14 @@ public sealed class UIParkGuide : UIPopWindow<int>
         if (row.Get<UIParkGuideItem>() is not { } item
             || ParkDataManager.Instance.ParkGuideInfoList.ElementAtOrDefault(index) is not { } clause)
             return;
-        // The book may have been opened before its pages were there.
+        // The guide book may have been opened before its pages arrived from the server. In that case, select the first page now.
         if (m_CurrentSelectGuideId < 0) ChangeSelectItem(clause.GuideId);
         item.SetData(clause);
     }
 
-    /// <summary>What may change while the page is read: its stamps, and whether it leads somewhere.</summary>
+    /// <summary>
+    /// Updates the parts of a page that can change while the player reads it: the stamps, and the button that leads to the place.
+    /// </summary>
     private void ShowState()
     {
         if (ParkDataManager.Instance.GetParkGuideClauseData(m_CurrentSelectGuideId) is not { } clause) return;
@@ -151,7 +155,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
         }
     }
 
-    /// <summary>The box hops while there is something in it for the player.</summary>
+    /// <summary>The gift box hops while there is a prize that the player can claim.</summary>
     private void ParkGuideTaskCanGetAward()
     {
         var canGet = ParkDataManager.Instance.ParkGuideCanGetReward;
@@ -169,7 +173,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
             if (kept is not null) Show(kept);
             else AsyncTaskManager.Instance.LoadWebImage(url, fetched =>
             {
-                // The next page may be open by now.
+                // By the time the picture is downloaded, the player may have opened another page.
                 if (IsWanted(url) && (fetched ?? ResourceManager.Instance.LoadSprite(clause.LocalRes)) is { } picture) Show(picture);
             });
         }, true);

@@ -1,12 +1,15 @@
 namespace Client;
 
-/// <summary>Stamps a page of the guide book before the player's eyes.</summary>
+/// <summary>Shows a page of the guide book that gets a new stamp.</summary>
 public sealed class UIParkGuideConcludeTip : Component
 {
     private const int StampTime = 1000;
     private const int LiftTime = 1500;
 
-    /// <summary>How often it looks whether there is room. Who has just answered a question may be about to ride.</summary>
+    /// <summary>
+    /// Milliseconds between checks whether the stamp can be shown, and before a final check. A ride may begin just after a window has
+    /// closed.
+    /// </summary>
     private const int LookTime = 300, PauseTime = 1200;
 
     public Text m_NameTxt;
@@ -28,12 +31,11 @@ public sealed class UIParkGuideConcludeTip : Component
         tip.SetData(tipData, duration);
     }
 
-    /// <summary>
-    /// Waits while a window is open or an earlier stamp stands before it: it would lie over them. After a ride there is time for it.
-    /// </summary>
+    /// <summary>Shows the stamp as soon as no window, ride or earlier stamp is in the way.</summary>
+    /// <param name="duration">Milliseconds for which the stamp is shown.</param>
     public void SetData(UIParkGuideTipData? tipData, int duration) => SetData(tipData, duration, false);
 
-    /// <summary>It makes way for a window that opens meanwhile.</summary>
+    /// <summary>Hides the stamp while a window is open.</summary>
     protected override void OnFrame() => page.IsActive = UIRoot.Front is null;
 
     private void SetData(UIParkGuideTipData? tipData, int duration, bool hasPaused)
@@ -54,7 +56,7 @@ public sealed class UIParkGuideConcludeTip : Component
         {
             m_NameTxt.Value = tipData.Titile;
             m_SealObj.IsActive = true;
-            // Who earned the silver one on an earlier card still has it.
+            // If the player already had the silver stamp, show it from the beginning.
             m_SliverStampObj.IsActive = tipData is { IsGoldenStamp: true, IsSilverStamp: false };
             this.After(StampTime, () =>
             {

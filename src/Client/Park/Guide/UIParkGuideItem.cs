@@ -3,7 +3,7 @@ using Color = Engine.Color;
 
 namespace Client;
 
-/// <summary>One page of the guide book in the list.</summary>
+/// <summary>A row in the guide book's list of pages.</summary>
 public sealed class UIParkGuideItem : Component
 {
     private static readonly Color m_Color = new(174 / 255f, 224 / 255f, 248 / 255f);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The guide book's tasks, each with what it pays.</summary>
+/// <summary>The window with the guide book's tasks and their prizes.</summary>
 public sealed class UIParkGuideResult : UISubPopWindow
 {
     public LongList m_LoopList;

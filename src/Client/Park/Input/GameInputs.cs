@@ -1,18 +1,18 @@
 namespace Client;
 
 /// <summary>
-/// Turns fingers, the mouse and keys into steps, looks and taps. One half of the screen steers, the other turns the
-/// camera; a tap walks there, or does what the thing is for.
+/// Turns touches, the mouse and keys into the player's actions. Dragging on one half of the screen moves the player, and on the other half
+/// turns the camera.
 /// </summary>
 public sealed class GameInputs : Component
 {
     private const float TapRange = 200;
 
-    /// <summary>So near before the eye nobody is drawn; things have a gap there.</summary>
+    /// <summary>Distance from the camera below which characters are invisible, in units. Taps go through them.</summary>
     private const float Unseen = 1.6f;
     private const float WheelStep = 0.8f;
 
-    /// <summary>By the ids of the touches: two fingers, and the right mouse button.</summary>
+    /// <summary>The state of each touch, by its ID: two fingers, and the right mouse button.</summary>
     private readonly TouchInfo[] touchInfos = [new(), new(), new()];
     private readonly List<Hit> hits = [];
     private bool keysMove;
@@ -67,7 +67,7 @@ public sealed class GameInputs : Component
     public static bool IsForWalking(Key key) =>
         key is Key.W or Key.A or Key.S or Key.D or Key.Left or Key.Right or Key.Up or Key.Down;
 
-    /// <summary>Whether the player may act by themselves now.</summary>
+    /// <summary>Returns whether the player can move and act at the moment.</summary>
     public static bool IsEnableClick()
     {
         if (IsInPark) return ParkDataManager.Instance.IsEnableMoveGrabJumpBtnClick();
@@ -78,7 +78,7 @@ public sealed class GameInputs : Component
 
     protected override void OnFrame()
     {
-        // The key that ends typing belongs to the text as well.
+        // Ignore keys for one more frame after the player has finished typing, because the last key still belongs to the text.
         var types = isTyping;
         isTyping = World.Input.Focus is not null;
         if (!types && !isTyping)
@@ -93,7 +93,7 @@ public sealed class GameInputs : Component
         if (World.Input.RightDrag is { } drag) UpdateTouch(drag, touchInfos[drag.Id]);
     }
 
-    /// <summary>A window stands before the world.</summary>
+    /// <summary>Whether a window covers the game.</summary>
     private static bool IsCovered => UIRoot.Front is not null;
 
     private static bool IsInPark => SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene;
@@ -109,7 +109,7 @@ public sealed class GameInputs : Component
 
     private void MoveByKeys()
     {
-        // Who begins to type in mid-walk, or to read a window, stands still.
+        // Movement keys don't count while the player types or reads a window, so a walking player then stops.
         var direction = new Vector2(Axis(Key.A, Key.D) + Axis(Key.Left, Key.Right), Axis(Key.S, Key.W) + Axis(Key.Down, Key.Up));
         if (direction == default && !keysMove) return;
         keysMove = direction != default;
@@ -120,7 +120,7 @@ public sealed class GameInputs : Component
 
     private void UpdateTouch(Touch touch, TouchInfo info)
     {
-        // Whatever took the press may have seen it after this.
+        // The UI may claim a touch after this component has already started to handle it.
         if (touch.BeganOverUi) info.ResetInfo();
         switch (touch.Phase)
         {
@@ -144,7 +144,7 @@ public sealed class GameInputs : Component
         var looks = surface is { IsPortrait: true, IsWide: false }
             ? touch.Position.Y > surface.Height / 2
             : touch.Position.X > surface.Width / 2;
-        // The right mouse button looks around wherever it is dragged.
+        // Dragging with the right mouse button turns the camera on both halves of the screen.
         info.BeginTouch(touch.Position, looks || touch.Id == Touch.RightButton);
         if (touch.Id == Touch.RightButton) return;
         if (World.Visuals.Main is { } camera)
@@ -152,7 +152,7 @@ public sealed class GameInputs : Component
             var (origin, direction) = camera.RayThrough(touch.Position);
             World.Physics.RaycastAll(origin, direction, hits, TapRange, LayerMask.Of("Ignore Raycast", "Chessman").Without());
             var sight = camera.Sight;
-            // Nobody means the back of their own figure, but what it stands before.
+            // Taps go through the player's own character, because the player means what is behind it.
             var hit = hits.Find(hit => hit.Collider is CapsuleCharacter
                 ? hit.Distance > Unseen && hit.Object != Self?.Object
                 : sight?.GoesThrough(hit.Object, hit.Point) != true);
@@ -228,7 +228,9 @@ public sealed class GameInputs : Component
         EventDispatcher.Instance.DispatchEvent(EventType.TouchClick, new Vector3(info.touchDownPos, 0));
     }
 
-    /// <summary>Who clicks on a trunk or a rail wants to go where it stands.</summary>
+    /// <summary>
+    /// Returns the ground below a point, or null if there is none. A tap on a tree trunk, for example, makes the player walk to the tree.
+    /// </summary>
     private Vector3? FindGround(Vector3 point)
     {
         World.Physics.RaycastAll(point, -Vector3.UnitY, hits, TapRange);

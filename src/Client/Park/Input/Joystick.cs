@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A stick on the screen: the further from its middle, the faster.</summary>
+/// <summary>A joystick on the screen. The farther the player pushes it, the faster they walk.</summary>
 public sealed class Joystick : Component, IPointerDown, IPointerHeld, IPointerUp
 {
     public SceneObject knob;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What one finger has done since it came down.</summary>
+/// <summary>What one finger has done since it touched the screen.</summary>
 public sealed class TouchInfo
 {
     public bool isTouchDown;
@@ -8,13 +8,13 @@ public sealed class TouchInfo
     public Collider? touchDownCollider;
     public Vector3 touchDownColliderPoint;
 
-    /// <summary>The finger has left the place where it would be a tap.</summary>
+    /// <summary>Whether the finger has moved too far for a tap.</summary>
     public bool touchMoved;
 
-    /// <summary>The finger steers.</summary>
+    /// <summary>Whether the finger moves the player or turns the camera.</summary>
     public bool isOpMove;
 
-    /// <summary>The finger came down in the half of the screen that turns the camera.</summary>
+    /// <summary>Whether the touch began on the half of the screen that turns the camera.</summary>
     public bool isInRotateArea;
 
     public void BeginTouch(Vector2 position, bool inRotateArea)

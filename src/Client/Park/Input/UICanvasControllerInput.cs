@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Brings the buttons on the screen to whoever steers the player.</summary>
+/// <summary>The on-screen controls with which the player walks, jumps, grabs and throws.</summary>
 public sealed class UICanvasControllerInput : Component
 {
     public SceneObject? m_JumpObj;

@@ -1,16 +1,18 @@
 namespace Client;
 
-/// <summary>All who have asked the player to come along, until one is answered.</summary>
+/// <summary>A window that lists all open invitations of one kind, for example to rides. The player can accept one of them.</summary>
 public abstract class InvitationList<T> : UIPopWindow<T> where T : class
 {
     public RowList list;
 
     private protected readonly List<T> invitations = [];
 
-    /// <summary>Whoever has begun something else meanwhile wants to see that; nobody waits for an answer here any more.</summary>
+    /// <summary>
+    /// Whether the player has begun something else, for example a ride. The window then closes, and declines all invitations.
+    /// </summary>
     private protected abstract bool HasBegunElsewhere { get; }
 
-    /// <summary>Refuses everybody.</summary>
+    /// <summary>Closing the window declines all invitations.</summary>
     public override void OnBtnClose() => End(_ => true);
 
     protected override void OnFrame()
@@ -18,7 +20,7 @@ public abstract class InvitationList<T> : UIPopWindow<T> where T : class
         if (!m_IsClose && HasBegunElsewhere) OnBtnClose();
     }
 
-    /// <summary>An answer may come in the same moment in which the invitation is taken back.</summary>
+    /// <summary>Returns whether an invitation is still open. It may be withdrawn just as the player accepts it.</summary>
     internal bool IsOpen(T invitation) => invitations.Contains(invitation);
 
     private protected abstract void ShowAll();
@@ -33,9 +35,10 @@ public abstract class InvitationList<T> : UIPopWindow<T> where T : class
     }
 
     /// <summary>
-    /// Takes out what doesn't stand any more. Nobody is refused here: that could meet the next invitation of the same friend.
+    /// Removes invitations that are no longer valid. They aren't declined, because that could affect a newer invitation from the same
+    /// player.
     /// </summary>
-    /// <returns>False when nothing of it was here.</returns>
+    /// <returns>Whether there were any.</returns>
     private protected bool TakeOut(Predicate<T> condition)
     {
         if (invitations.RemoveAll(condition) == 0) return false;

@@ -3,7 +3,7 @@ using CancelType = DefProto.Facility.Types.CancelType;
 
 namespace Client;
 
-/// <summary>All who have invited the player along on a ride, until one is answered.</summary>
+/// <summary>The window that lists open invitations to rides. It closes when the player accepts one of them.</summary>
 public sealed class ParkFacilityInviteeController : InvitationList<SCFacilityInvitePush>
 {
     internal static readonly string[] Invitations =
@@ -12,7 +12,9 @@ public sealed class ParkFacilityInviteeController : InvitationList<SCFacilityInv
         EventType.ParkBoatingInvite, EventType.ParkBecomeCoupleInvite, EventType.TpuzzleInvite,
     ];
 
-    /// <summary>A call doesn't wait until the player has gone on a ride with who asks here.</summary>
+    /// <summary>
+    /// Invitations to other scenes are shown while this window is open. If they waited, the player could already be on a ride.
+    /// </summary>
     public override bool LetsOthersCall => true;
 
     private protected override bool HasBegunElsewhere => GameManager.Instance.selfPlayer?.IsInFacility() == true;
@@ -30,7 +32,7 @@ public sealed class ParkFacilityInviteeController : InvitationList<SCFacilityInv
         End(other => other.InviterUid != joined.InviterUid && other.Type != joined.Type);
     }
 
-    /// <summary>The player comes along on a ride, and waits there for who has asked them.</summary>
+    /// <summary>Takes the player to a ride to which they have accepted an invitation.</summary>
     internal static void Go(SCFacilityInvitePush invitation)
     {
         UIManager.StopWaitingForAnswers();
@@ -55,7 +57,7 @@ public sealed class ParkFacilityInviteeController : InvitationList<SCFacilityInv
             ShowAll();
             return;
         }
-        // Whoever lives here and gives up waiting for the player was never in this list.
+        // Invitations from residents have their own window, so this list doesn't contain them.
         if (!TakeOut(other => other.InviterUid == push.InviterUid && other.Type == push.Type)) return;
         if (push.CancelType == CancelType.CtfacilityIsBusy) Util.ShowFlyText("该设施已被其他玩家使用", 3);
         else if (push.CancelType == CancelType.Ctidle) Util.ShowFlyText("邀请超时取消", 3);

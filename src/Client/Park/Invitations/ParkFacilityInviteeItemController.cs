@@ -2,13 +2,13 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>One invitation to a ride.</summary>
+/// <summary>A row in the list of invitations to rides.</summary>
 public sealed class ParkFacilityInviteeItemController : Component
 {
     public Text textMsg;
     public Image head;
 
-    /// <summary>Says what is really asked: the words above read like a ticket for a ride.</summary>
+    /// <summary>An extra text for proposals, which would otherwise look like an invitation to a ride.</summary>
     public SceneObject proposal;
     public ParkFacilityInviteeController mainController;
 
@@ -39,7 +39,7 @@ public sealed class ParkFacilityInviteeItemController : Component
         },
         (code, _) =>
         {
-            // A row that has gone has said why, and one whose ride is full is about to.
+            // Show no second message. Withdrawn invitations and full rides already have their own.
             if (IsAlive && mainController.IsOpen(info) && code != "OBE-310") Util.ShowFlyText("对方已取消邀请", 2);
         });
 }

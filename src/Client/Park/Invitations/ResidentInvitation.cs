@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Somebody who lives here would like company on a ride. It stands at the side, and goes when it is too late.</summary>
+/// <summary>A resident's invitation to a ride. It appears at the side of the screen, and disappears when it expires.</summary>
 public sealed class ResidentInvitation : UITopWindow<SCFacilityInvitePush>
 {
     public Text textMsg;
@@ -40,7 +40,7 @@ public sealed class ResidentInvitation : UITopWindow<SCFacilityInvitePush>
             EventDispatcher.Instance.AddListener<SCFacilityInvitePush>(name, OnInvitation);
     }
 
-    /// <summary>Whoever has begun something else has answered.</summary>
+    /// <summary>Declines the invitation when the player begins something else.</summary>
     protected override void OnFrame()
     {
         if (GameManager.Instance.IsHeld) OnClickRefuse();

@@ -1,31 +1,33 @@
 namespace Client;
 
-/// <summary>Fetches the looks of people that are not on this machine yet.</summary>
+/// <summary>Downloads avatars that aren't on this machine yet.</summary>
 public sealed class AvatarDownloadController : Singleton<AvatarDownloadController>, IOnClear, IStartsWithWorld
 {
     private readonly Dictionary<string, Action> bundleDownloadSuccessCallbackDict = [];
 
     public void Init() { }
 
-    /// <summary>Whether the model at a path is here, in its newest form.</summary>
+    /// <summary>Returns whether the newest version of an avatar's model is on this machine.</summary>
     public bool CheckAvatarComplete(string prefab)
     {
         var resources = ResourceManager.Instance;
-        // Content that came in no download has no list to be compared with.
+        // Without a list of downloads, there are no versions to compare. It's enough that the model exists.
         if (resources.remoteBundleQuery is null) return World.Current.Assets.Has(prefab);
         if (ResourceManager.FindBundle(prefab)?.Name is not { } bundle || resources.BundleNeedDownload(bundle)) return false;
         resources.UpdateLocalVersionUsingRemoteIfNotExists(bundle);
         return true;
     }
 
-    /// <summary>Does something as soon as a look has come that isn't here yet; nothing for all others.</summary>
+    /// <summary>
+    /// Downloads an avatar if it is missing, and then runs an action. If the avatar is already there, the action doesn't run.
+    /// </summary>
     public void Await(int avatar, Action done)
     {
         if (TableManager.Instance.GetAvatarByID(Util.FixAvatarID(avatar))?.Prefab is { } prefab && !CheckAvatarComplete(prefab))
             DownloadAvatar(prefab, done);
     }
 
-    /// <summary>Fetches the model's bundle; whoever else waits for the same one shares the download.</summary>
+    /// <summary>Downloads the bundle that contains a model. Several requests for the same bundle share one download.</summary>
     public void DownloadAvatar(string prefab, Action onDownloadSuccess)
     {
         if (ResourceManager.FindBundle(prefab)?.Name is not { } bundle) return;

@@ -2,18 +2,15 @@ using System.Numerics;
 
 namespace Client;
 
-/// <summary>
-/// Brings what the animations of a person call to whoever they belong to, and shows them on their way: a seat takes the
-/// player at once, while the figure still comes from where it stood.
-/// </summary>
+/// <summary>The visible figure of a character. When the character is put on a seat, for example, the figure moves there smoothly.</summary>
 public sealed class AvatarObject : Component
 {
     private const float ShortestTime = 0.4f;
 
-    /// <summary>Metres a second on a long way.</summary>
+    /// <summary>How fast the figure moves over long distances, in units per second.</summary>
     private const float Speed = 11;
 
-    /// <summary>Nobody is seen on the way from farther off: they came with a ride or joined while sitting.</summary>
+    /// <summary>Distance above which the figure appears at its new position at once, in units.</summary>
     private const float LongestWay = 7;
 
     private const float Hop = 0.22f;
@@ -27,12 +24,14 @@ public sealed class AvatarObject : Component
     [NotASetting]
     public Player? Player { get; set; }
 
-    /// <summary>How far the figure is from the place where its player is: on its way there, or on a horse of the carousel.</summary>
+    /// <summary>
+    /// The figure's distance from the character's position, because it is still on its way there, or sits on a carousel horse.
+    /// </summary>
     public Vector3 Behind => done < 1 ? WayLeft : Transform.Position - Object.Parent!.Transform.Position;
 
     private Vector3 WayLeft => start * (1 - Share);
 
-    /// <summary>How much of the way is behind it: it sets out and arrives gently.</summary>
+    /// <summary>How much of the way the figure has covered, from 0 to 1. It starts and stops gently.</summary>
     private float Share => done * done * (3 - 2 * done);
 
     public void ComeFrom(Vector3 place, Quaternion rotation)
@@ -44,7 +43,7 @@ public sealed class AvatarObject : Component
         Show();
     }
 
-    /// <summary>Is there at once, for a camera that already looks at the place.</summary>
+    /// <summary>Puts the figure at its new position at once, for example because the camera already looks there.</summary>
     public void Arrive()
     {
         done = 1;

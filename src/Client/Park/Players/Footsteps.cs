@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>Lets one hear somebody's feet. The ground sounds as it looks: lawns are green, water blue, planks brown.</summary>
+/// <summary>
+/// Plays the sounds of a character's feet. The colour of the ground decides which sound fits, for example green for grass.
+/// </summary>
 public sealed class Footsteps : Component
 {
     private const float Earshot = 8;
@@ -8,13 +10,13 @@ public sealed class Footsteps : Component
     private const float Own = 0.3f;
     private const float OfOthers = 0.25f;
 
-    /// <summary>Who comes down so fast, in metres a second, flies.</summary>
+    /// <summary>Falling speed above which a character counts as being in the air, in units per second.</summary>
     private const float Plunge = 6;
 
     private float highest = float.MinValue;
     private float last;
 
-    /// <summary>A foot meets the ground; the animations of walking and running call this.</summary>
+    /// <summary>Plays the sound of a step. The animations for walking and running call this.</summary>
     public void Step()
     {
         if (Distance < Earshot) Play(Ground());
@@ -22,11 +24,11 @@ public sealed class Footsteps : Component
 
     public void Jump() => Play("jump");
 
-    /// <summary>Notices when they come down from somewhere; called in each frame.</summary>
+    /// <summary>Plays a sound when the character lands after a fall. This must be called in every frame.</summary>
     public void Follow(bool isOnGround)
     {
         var height = Transform.Position.Y;
-        // Whoever is thrown through the air was on the ground when they last walked.
+        // Check the falling speed as well, because a character who is thrown through the air may still count as being on the ground.
         isOnGround &= last - height < Plunge * World.Time.Delta;
         last = height;
         if (isOnGround && highest - height > Fall)
@@ -50,7 +52,7 @@ public sealed class Footsteps : Component
 
     private void Play(string sound)
     {
-        // A crowd must not drown the player's own feet.
+        // The steps of other characters are quieter, so that players can hear their own.
         if (Distance < Own) SoundManager.Instance.Play(sound);
         else if (Distance < Earshot) SoundManager.Instance.Play(sound, Earshot, Transform.Position, OfOthers);
     }

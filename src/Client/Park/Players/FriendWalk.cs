@@ -1,18 +1,22 @@
 namespace Client;
 
-/// <summary>The way to a friend, and along with them.</summary>
+/// <summary>Makes the player follow a friend: walk to them, stop beside them, and walk on when they do.</summary>
 internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker, null)
 {
     private const float SeatRoom = 2.6f;
     private const float Margin = 0.05f;
 
-    /// <summary>Longer than anybody needs to get out of the others' way.</summary>
+    /// <summary>
+    /// Seconds after which the player stops making room for others. Otherwise, friends who follow each other would never stand still.
+    /// </summary>
     private const float LongestAside = 2;
 
-    /// <summary>For so long the player has stepped aside since they came to their friend.</summary>
+    /// <summary>Seconds that the player has spent making room for others since they reached the friend.</summary>
     private float aside;
 
-    /// <summary>Where the friend is out of reach: the player goes on once they come away from there.</summary>
+    /// <summary>
+    /// Where the friend was when the player couldn't reach them. The player waits until the friend has moved away from there.
+    /// </summary>
     private Vector3? outOfReach;
 
     public override SelfPlayer.TargetType Type => SelfPlayer.TargetType.Player;
@@ -21,20 +25,20 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
 
     public bool Waits => outOfReach is { } place && friend.IsAlive() && Vector3.Distance(place, friend.Transform.Position) < Reach / 2;
 
-    /// <summary>Has found their place beside the friend.</summary>
+    /// <summary>Whether the player has found their place beside the friend.</summary>
     public bool IsSettled => aside >= LongestAside;
 
-    /// <summary>Braking leads a little farther, and not into the friend.</summary>
+    /// <summary>The distance from the friend at which the player starts to brake.</summary>
     public override float StopDistance => Beside + Walker.BrakingDistance;
 
     protected override float Reach => 2;
 
-    /// <summary>The bench or swing that the friend sits on: who follows them neither sways with it nor stands in its way.</summary>
+    /// <summary>The bench or swing on which the friend sits, or null if there is none.</summary>
     private ParkChairControl? Seat => friend.Transform.Parent?.Object.GetAbove<ParkChairControl>();
 
     private float Beside => Seat is null ? Walker.radius + friend.radius + 0.1f + (HasNeighbours ? StandingPlaces.ElbowRoom : 0) : SeatRoom;
 
-    /// <summary>Two stand at the friend's sides already: whoever comes next stands beside one of those.</summary>
+    /// <summary>Whether two people already stand beside the friend. The player then stops farther away, next to one of them.</summary>
     private bool HasNeighbours
     {
         get
@@ -45,7 +49,9 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
         }
     }
 
-    /// <summary>Nobody runs along below a wheel or after a train: who is on a ride is waited for where they got on.</summary>
+    /// <summary>
+    /// Where the friend stands or sits. During a ride, this is the place where they got on, so that the player waits there.
+    /// </summary>
     private StandingPerson Stander
     {
         get
@@ -63,7 +69,7 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
         : Stander.Place;
 
     /// <summary>
-    /// Whoever walks along with a friend does so at their side: behind their back they would fill the friend's whole view.
+    /// Returns a position beside the walking friend. Behind them, the player would block the view of the friend's camera.
     /// </summary>
     private Vector3 FindPlaceAlong()
     {
@@ -74,27 +80,26 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
 
     public override float Measure(Vector3 goal) => ((goal - Walker.Transform.Position) with { Y = 0 }).Length();
 
-    /// <summary>The player waits, and goes on when the friend comes nearer.</summary>
+    /// <summary>Makes the player wait, because they can't reach the friend. They walk on when the friend moves.</summary>
     public void GiveUp() => outOfReach = friend.Transform.Position;
 
     public void SetOut() => aside = 0;
 
-    /// <summary>Whoever came from the friend's side would hide them with their own back: they look where the friend does.</summary>
+    /// <summary>Turns the camera so that the player and the friend don't hide each other.</summary>
     public void LookAlong()
     {
         if (!friend.IsCarried) CameraController.Instance?.ShowSideBySide(Stander.Ahead);
     }
 
     /// <summary>
-    /// Where to step from here: neither in the friend, nor behind their back or before their face, where one hides the other, nor so near
-    /// to others who have come that one can't read all names. None when the player stands well, or has tried for long: friends who follow
-    /// each other would make room for one another without end.
+    /// Returns a position where the player and the people around don't hide each other. Returns null if they already stand well, or have
+    /// tried for too long.
     /// </summary>
     public Vector3? FindStep(float delta)
     {
         var (here, with) = (Walker.Transform.Position, Stander);
         var others = Walker.FindStanders(friend);
-        // Heads are wider than what people bump into each other with.
+        // Keep a minimum distance, because characters' heads are wider than their collision shapes.
         var apart = MathF.Max(Beside, StandingPlaces.Room);
         var isWell = Measure(with.Place) >= apart - 2 * Margin
             && !(with.Watches && MathF.Abs(Vector3.Dot(with.Ahead, here - with.Place)) > apart / 4)

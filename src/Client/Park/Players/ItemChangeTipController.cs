@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>Shows for a moment what somebody got or gave.</summary>
+/// <summary>An icon above a player's head that briefly shows what they got or gave away.</summary>
 public sealed class ItemChangeTipController : Component
 {
     public Image imageItem;
     public Image imageCount;
 
-    /// <summary>For numbers that have no picture.</summary>
+    /// <summary>The number as text. It is used for numbers that have no picture.</summary>
     public Text amount;
 
     public void Show(string imagePath, int count, Vector3 position)

@@ -2,20 +2,20 @@ using System.Collections;
 
 namespace Client;
 
-/// <summary>Another player's character: it glides from one place that the server has told to the next.</summary>
+/// <summary>The character of another player or a resident. It moves smoothly between the positions that the server sends.</summary>
 public sealed partial class OtherPlayer : Player
 {
-    /// <summary>So late the end of a flight or a ride may still be told.</summary>
+    /// <summary>Seconds for which outdated positions may still arrive after a character was knocked back or left a ride.</summary>
     private const float LongestNews = 1;
 
     private readonly RemoteMotion pursuit = new();
     private Model? visibleDetector;
     private bool limitOptimize;
 
-    /// <summary>Nobody sees the character: it stands wherever the server says and moves no limb.</summary>
+    /// <summary>Whether the character is out of view. It then isn't animated, and jumps to each new position.</summary>
     public bool IsInOptimizeMode { get; private set; }
 
-    /// <summary>They stand or walk where they are, whatever is below them here.</summary>
+    /// <summary>Whether the character stands or walks, according to its own client. Otherwise, it jumps or falls.</summary>
     public bool IsOnFeet => pursuit.IsOnFeet;
 
     protected override bool IsOnGround => IsOnFeet || base.IsOnGround;
@@ -52,11 +52,12 @@ public sealed partial class OtherPlayer : Player
     protected override void OnMovesAgain()
     {
         pursuit.Begin(Transform.LocalPosition);
-        // Who went elsewhere at once may have said so before they got up here.
+        // Apply the latest position again a little later. A player who walks away at once may have sent it before their character got up
+        // here.
         this.After((int)(LongestNews * 1000), Hear);
     }
 
-    /// <summary>Keeps the character moving also while nobody sees it.</summary>
+    /// <summary>Keeps the character moving smoothly even while it is out of view.</summary>
     public void SetLimitOptimizeState(bool state) => limitOptimize = state;
 
     protected override void OnFrame()
@@ -68,7 +69,7 @@ public sealed partial class OtherPlayer : Player
     protected override void OnChangeAvatar()
     {
         visibleDetector = avatarObject?.GetBelow<Model>();
-        // A model knows whether it is seen while somebody listens.
+        // A model tracks whether it is visible only while this event has a listener.
         if (visibleDetector is not null) visibleDetector.SeenChanged += _ => { };
         if (IsInOptimizeMode) _animator?.Enabled = false;
     }
@@ -87,7 +88,7 @@ public sealed partial class OtherPlayer : Player
             return;
         }
         if (!syncWithService) return;
-        // A flight goes on while nobody looks.
+        // A character who is knocked back keeps flying, even out of view.
         if (gloveBeatBackRoutine is { IsDone: false })
         {
             _speed = 0;
@@ -114,7 +115,9 @@ public sealed partial class OtherPlayer : Player
         pursuit.Hear(playerData.position, _targetRotation, playerData.speed, playerData.speedV);
     }
 
-    /// <summary>Flies as soon as the glove strikes. The news of it come later, and until the last they would only call them back.</summary>
+    /// <summary>
+    /// Knocks the character back at once, and then ignores the server for a second. Outdated positions would pull the character back.
+    /// </summary>
     protected override IEnumerator BeBeatenBack(Vector3 hitDir)
     {
         for (var flight = base.BeBeatenBack(hitDir); flight.MoveNext();) yield return flight.Current;
@@ -128,7 +131,7 @@ public sealed partial class OtherPlayer : Player
         if (isHidden == IsInOptimizeMode) return;
         IsInOptimizeMode = isHidden;
         if (_animator is null) return;
-        // What was asked of the limbs meanwhile is over.
+        // Forget animations that were triggered while the character was out of view.
         if (!isHidden) _animator.ResetTriggers();
         _animator.Enabled = !isHidden;
     }

@@ -1,27 +1,29 @@
 namespace Client;
 
-/// <summary>The way to a place.</summary>
+/// <summary>Makes the player walk to a position.</summary>
 internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrived) : Walk(walker, arrived)
 {
     private const float Near = 3;
 
-    /// <summary>Friends who stand side by side come as near as this to their places, or they would hide each other.</summary>
+    /// <summary>
+    /// How close players come to a place to which they are led, in units. It is a small distance, so that friends end up side by side.
+    /// </summary>
     private const float Abreast = 0.3f;
 
-    /// <summary>Seen late, friends who set out at once seem to be some way behind.</summary>
+    /// <summary>Distance up to which another player counts as walking along, in units.</summary>
     private const float Company = 6;
 
-    /// <summary>The least cosine between the ways of two who go the same way.</summary>
+    /// <summary>The smallest cosine between the directions of two players who count as walking the same way.</summary>
     private const float SameWay = 0.7f;
 
-    /// <summary>Half of what is between two who go side by side.</summary>
+    /// <summary>Half the distance between two players who walk side by side, in units.</summary>
     private const float HalfApart = 0.5f;
     private const float InOneSpot = 0.2f;
 
-    /// <summary>How far beside the others' way the player goes.</summary>
+    /// <summary>The player's offset from the path, because they walk side by side with others.</summary>
     private Vector3 aside;
 
-    /// <summary>Where they will look in the end, if that is known.</summary>
+    /// <summary>The direction in which the player will look at the destination, or null if it isn't known.</summary>
     public Vector3? Sight { get; init; }
 
     public override SelfPlayer.TargetType Type => SelfPlayer.TargetType.Position;
@@ -30,15 +32,15 @@ internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrive
 
     public override Vector3? FindGoal()
     {
-        // At an entrance they are asked before they come to stand in anybody.
+        // Walk straight to the entrance of a ride. A question stops the player there before they could bump into anyone.
         if (!IsShown || Measure(place) > Near || Walker.IsEntrance(place)) return place;
-        // Friends who are led to one place stop side by side.
+        // Stop beside friends who were led to the same place.
         var mine = Walker.World.Navigation.Ground.CanStep(place, place + StandAside(), out var beside) ? beside : place;
         var friend = Walker.FindStanders().Find(other => Vector3.Distance(other.Place, mine) < StandingPlaces.Room);
         return Walker.FindStandingPlace(mine, Sight ?? (friend.Ahead == default ? null : friend.Ahead));
     }
 
-    /// <summary>Who went side by side would stand one behind the other, once they turn to what they have come for.</summary>
+    /// <summary>Returns an offset from the destination, so that friends stand side by side when they look at it.</summary>
     private Vector3 StandAside()
     {
         if (Sight is not { } sight) return aside;
@@ -47,10 +49,9 @@ internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrive
     }
 
     /// <summary>
-    /// Those who go the same way at the same time do so side by side, each where they are already; who are in one spot part in the order
-    /// of their numbers.
+    /// Makes players who walk the same way go side by side. Players who start at the same position are sorted by their uids.
     /// </summary>
-    /// <returns>How far to the right of the way the player goes.</returns>
+    /// <returns>How far to the right of the path the player walks, in units.</returns>
     public float KeepSide(Vector3 right)
     {
         var (ahead, side) = (Vector3.Cross(right, Vector3.UnitY), 0f);

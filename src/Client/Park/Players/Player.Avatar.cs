@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What the character looks like, and how it moves its limbs.</summary>
+/// <summary>The model of a character, and its animations.</summary>
 public abstract partial class Player
 {
     private SceneObject? avatarHeadObj;
@@ -43,12 +43,13 @@ public abstract partial class Player
 
     public float GetPlayerHeight() => avatarHeadObj is { } head ? head.Transform.LocalPosition.Y * avatarObject!.Transform.LocalScale.Y : 0;
 
-    /// <summary>Shows another person. One that nobody knows looks like the first.</summary>
+    /// <summary>Shows the character with another avatar. An unknown ID gives them the first avatar.</summary>
+    /// <param name="force">Whether to load the model again even if the avatar is the same.</param>
     public void SetAvatar(int avatarID, bool force)
     {
         if (avatarObject is not null && this.avatarID == avatarID && !force) return;
         playerData.avatar = this.avatarID = avatarID;
-        // Whoever lost a duel shows it only when they are themselves again.
+        // While the loser of a duel is transformed, don't show the new avatar yet.
         if (IsInDuelPunish) return;
         var table = TableManager.Instance;
         var row = table.GetAvatarByID(Util.FixAvatarID(avatarID)) ?? table.GetAvatarByID(Global.AvatarMinID);
@@ -75,7 +76,8 @@ public abstract partial class Player
         OnChangeAvatar();
     }
 
-    /// <summary>Turns the loser of a duel into something else for a while.</summary>
+    /// <summary>Transforms the loser of a duel.</summary>
+    /// <param name="id">The ID of the transformation.</param>
     public void SetDuelPunishAvatar(int id)
     {
         if (TableManager.Instance.GetDuelPunishAvatarByID(id) is not { Prefab: { } prefab } row) return;
@@ -83,7 +85,7 @@ public abstract partial class Player
         {
             AvatarDownloadController.Instance.DownloadAvatar(prefab, () =>
             {
-                // The punishment may be over by then.
+                // By the time the model is downloaded, the loser may have their own avatar again.
                 if (IsAlive && IsInDuelPunish) SetDuelPunishAvatar(id);
             });
             return;
@@ -115,7 +117,7 @@ public abstract partial class Player
         Pose("RideHorse", ride);
     }
 
-    /// <summary>Is merry for some seconds, whatever the limbs do.</summary>
+    /// <summary>Makes the character's face laugh for some seconds, whatever the body does.</summary>
     public void Laugh(float seconds) => avatarObject?.GetBelow<Face>()?.Laugh(seconds);
 
     public void PlayDieAnimation() => PlayTriggerAnim("Die");
@@ -172,7 +174,7 @@ public abstract partial class Player
     {
         var (before, carried) = (avatarObject, TwoHandThrowPointObj?.Children.ToArray() ?? []);
         avatarObject = model;
-        // What they carry stays in their hands.
+        // Move the things that the character carries into the hands of the new model.
         foreach (var thing in carried) thing.SetParent(TwoHandThrowPointObj);
         Util.DestroySceneObject(before);
         model.SetParent(Object);

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>What others have done to the player, and what the player has won.</summary>
+/// <summary>Effects that are visible on a character, for example when they are stunned or have won a prize.</summary>
 public abstract partial class Player
 {
     private const int Hammer = 200001;
@@ -16,10 +16,10 @@ public abstract partial class Player
     private bool hasChallengeCup;
     private long goddessBuffValidTime;
 
-    /// <summary>Stunned by a hammer: nothing goes.</summary>
+    /// <summary>Whether the player is stunned by a hammer, and can neither move nor use anything.</summary>
     public bool inHammerDizz { get; private set; }
 
-    /// <summary>Stunned by a glove: no steps.</summary>
+    /// <summary>Whether the player is stunned by a boxing glove, and can't move.</summary>
     public bool InGloveDizz { get; private set; }
 
     public bool HasGoddessBuff => TimeUtil.GetServerTimeStampToMilliseconds_FromCache() < goddessBuffValidTime;
@@ -33,7 +33,9 @@ public abstract partial class Player
         UpdateTrailEffectPos();
     }
 
-    /// <summary>Whoever stands would not notice that they are slow: all around see them stagger, and hear it.</summary>
+    /// <summary>
+    /// Makes the player stagger when they are grabbed. If they stand still, they wouldn't notice otherwise that they have become slower.
+    /// </summary>
     public void ShowGrabbed()
     {
         PlayTriggerAnim("DuelHit");
@@ -90,11 +92,12 @@ public abstract partial class Player
 
     private void ShowCup(bool on) => Effect(UIDef.EffectChallengeCup, on, avatarFlagContainer);
 
-    /// <summary>Shows an effect once under an object, or takes it away.</summary>
+    /// <summary>Shows an effect on a part of the character, or removes it.</summary>
+    /// <returns>The effect, or null if it isn't shown.</returns>
     private SceneObject? Effect(string path, bool on, SceneObject? under)
     {
         var shown = effects.GetValueOrDefault(path);
-        // What hung on looks that are changed goes with them.
+        // If the avatar has changed, the effect has disappeared with the old model, and must be loaded again.
         if (on && shown is { IsAlive: true, IsDying: false }) return shown;
         if (!on)
         {
@@ -109,7 +112,7 @@ public abstract partial class Player
 
     private static string GhostFlag(int camp) => UIDef.EffectGhostFlag.Replace("{camp}", camp.ToString());
 
-    /// <summary>Brings what is shown in line with the props whose time is not over.</summary>
+    /// <summary>Shows the effects of the props that are still active on the player, such as hammers, and removes all others.</summary>
     private void UpdateEffects()
     {
         var (hammers, trails, gloves, blessed) = (0, 0, 0, 0L);

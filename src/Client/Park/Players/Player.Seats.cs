@@ -2,16 +2,18 @@ using System.Numerics;
 
 namespace Client;
 
-/// <summary>Sitting down and getting up: the same on every bench, ride, board and boat.</summary>
+/// <summary>How characters sit down and get up, on benches, rides and boats and at game boards.</summary>
 public abstract partial class Player
 {
-    /// <summary>Where the character is seen, also on the way to a seat and on the carousel.</summary>
+    /// <summary>Where the character is visible. This differs from their real position on the way to a seat, and on the carousel.</summary>
     public Vector3 SeenPosition => Transform.Position + (avatarObject?.Get<AvatarObject>()?.Behind ?? default);
 
     private protected (Vector3 Position, Quaternion Rotation)? FigurePlace =>
         avatarObject is { } figure ? (figure.Transform.Position, figure.Transform.Rotation) : null;
 
-    /// <summary>Sits down on something that carries the player. The server does not move them until they get up.</summary>
+    /// <summary>
+    /// Puts the character on a seat, which carries them until they get up. Positions from the server are ignored meanwhile.
+    /// </summary>
     public void SitDown(Transform seat, SittingPose posture = SittingPose.Sitting)
     {
         var from = FigurePlace;
@@ -22,16 +24,16 @@ public abstract partial class Player
         Take(posture);
     }
 
-    /// <param name="exit">Where they stand then; without it, where they are.</param>
+    /// <param name="exit">Where the character stands afterwards, or null for their current position.</param>
     public void GetUp(Vector3? exit = null)
     {
         var from = FigurePlace;
         ClearHangingPoint();
-        // For everybody else as well, they look where they looked as they sat.
+        // Keep the direction in which the character was sitting, so that other clients show it, too.
         ForceSetRotation(Transform.Angles.Y);
         if (exit is { } place)
         {
-            // Abreast of a friend, not before their camera. Everybody else is soon where they have put themselves.
+            // Stand beside a friend, because the character would otherwise block the view of the friend's camera.
             StandAt(FindStandingPlace(place));
             ShowWayFrom(from);
         }
@@ -39,15 +41,14 @@ public abstract partial class Player
         Take(SittingPose.Standing);
     }
 
-    /// <summary>A place to stand, or the nearest beside it where nobody stands or would be asked something.</summary>
-    /// <param name="ahead">Where all look who come there; without it, where this one does.</param>
+    /// <summary>Returns the given position if it is free, or otherwise a free one nearby. Entrances of rides are left out.</summary>
+    /// <param name="ahead">The direction in which people look there. The default is the character's own direction.</param>
     public Vector3 FindStandingPlace(Vector3 place, Vector3? ahead = null) => StandingPlaces.FindNear(
         World.Navigation.Ground, place, ahead ?? Transform.Forward, FindStanders(), (int)(playerData.uid % 8), IsEntrance);
 
-    /// <summary>
-    /// All others, as they stand there. Of two who have come to one friend and stand in one spot, only the newer player sees the other in
-    /// their way: both would go aside, and meet again.
-    /// </summary>
+    /// <summary>Returns where all other people stand.</summary>
+    /// <param name="friend">The player whom this one follows, or null. If two followers stand in the same spot, only one of them makes
+    /// room. Otherwise, they would meet again.</param>
     internal List<StandingPerson> FindStanders(Player? friend = null)
     {
         var all = new List<StandingPerson>();
@@ -62,10 +63,12 @@ public abstract partial class Player
         return all;
     }
 
-    /// <summary>Whether the player would be asked something there.</summary>
+    /// <summary>Returns whether the player would be asked about a ride at this position.</summary>
     internal virtual bool IsEntrance(Vector3 place) => false;
 
-    /// <summary>Everybody has a side of their own, so that those who go aside at once part.</summary>
+    /// <summary>
+    /// The direction in which this player steps aside. It depends on the uid, so that players who step aside at the same time separate.
+    /// </summary>
     private protected Vector3 Side => Vector3.Transform(Vector3.UnitX, Angle.Yaw(playerData.uid % 8 * 45));
 
     protected virtual void StandAt(Vector3 place) => setPosition(place);

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Client;
 
-/// <summary>Somebody in a scene: a capsule that walks, the person that it looks like, and what the server knows of them.</summary>
+/// <summary>A player or resident in a scene: their character, and what the server has sent about them.</summary>
 public abstract partial class Player : AdvanceComponent
 {
     private const float Grab_Max_Distacne = 1.6f;
@@ -39,7 +39,7 @@ public abstract partial class Player : AdvanceComponent
 
     public PlayerData playerData { get; } = new();
 
-    /// <summary>Where the player wants to go, as the stick points on the screen.</summary>
+    /// <summary>The direction in which the player wants to walk, as seen on the screen.</summary>
     [NotASetting]
     public Vector2 moveVector { get; set; }
 
@@ -52,12 +52,14 @@ public abstract partial class Player : AdvanceComponent
     [NotASetting]
     public PlayerTip? playerTip { get; private set; }
 
-    /// <summary>The server's clock when the player came, and how many had come by then.</summary>
+    /// <summary>When the character appeared, in milliseconds of server time.</summary>
     public long initTime { get; private set; }
 
     public int initJoinIndex { get; private set; }
 
-    /// <summary>Stands on whatever there is: nobody tells them meanwhile that they stand.</summary>
+    /// <summary>
+    /// Whether the character always counts as standing on the ground, because its position isn't updated during duels and ceremonies.
+    /// </summary>
     public virtual bool forceGrounded => IsInDuel || IsInCpFlow;
 
     [NotASetting]
@@ -66,7 +68,7 @@ public abstract partial class Player : AdvanceComponent
     [NotASetting]
     public bool IsInDuelPunish { get; set; }
 
-    /// <summary>Makes a character with nobody in it yet.</summary>
+    /// <summary>Creates a character that doesn't belong to a player yet.</summary>
     public static Player createPlayerCharacter(bool isSelf, bool isSimple, int avatarIndex)
     {
         var thing = new SceneObject("player") { Tag = Global.TAG_PLAYER };
@@ -76,7 +78,7 @@ public abstract partial class Player : AdvanceComponent
         controller.Height = 1.2f;
         Player player = isSelf ? thing.Add<SelfPlayer>() : thing.Add<OtherPlayer>();
         player._controller = controller;
-        // Where people stroll, something stands in the way.
+        // In scenes with obstacles, the player's character must be able to find paths.
         if (player is SelfPlayer self
             && SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.MainScene or SceneType.StageScene)
             self.AgentInit();
@@ -111,7 +113,7 @@ public abstract partial class Player : AdvanceComponent
         CreatePetDog(dat);
     }
 
-    /// <summary>Takes news from the server. Where the own character stands, the player knows better.</summary>
+    /// <summary>Applies an update from the server. The player's own position is left out, because this client knows it best.</summary>
     public virtual void UpdateData(DefProto.SyncPlayer dat)
     {
         if (!isSelf) TakeTransform(dat.Transform);
@@ -128,7 +130,7 @@ public abstract partial class Player : AdvanceComponent
         playerTip?.SetPlayerTitle();
     }
 
-    /// <summary>Whoever did something with them reads why it is over.</summary>
+    /// <summary>Tells the local player that this player has left, which ends what they were doing together.</summary>
     public void TellOfLeaving() => Util.ShowFlyText($"{playerData.nick_name}离开了", 3);
 
     public void setPosition(Vector3 pos) => Transform.LocalPosition = pos;
@@ -137,22 +139,22 @@ public abstract partial class Player : AdvanceComponent
 
     public abstract void ForceSetRotation(float rotation);
 
-    /// <summary>Turns at once to somebody or something.</summary>
+    /// <summary>Turns the character to a position at once.</summary>
     public void Face(Vector3 place) => ForceSetRotation(Angle.YawOf(place - Transform.Position));
 
-    /// <summary>The ride that only the player themselves know of: the server keeps no seats there.</summary>
+    /// <summary>The ride that the character is on, if it is one whose seats the server doesn't manage.</summary>
     public FacilityType OwnFacility { get; set; }
 
     public virtual bool IsInFacility() =>
         SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ParkDataManager.Instance.IsInFacility(playerData.uid);
 
-    /// <summary>Stands still whatever the player wants.</summary>
+    /// <summary>Whether the character can't walk, whatever the player does.</summary>
     public virtual bool IsFrozen => !syncWithService;
 
-    /// <summary>No blow moves the character.</summary>
+    /// <summary>Whether the character can't be knocked back.</summary>
     protected virtual bool StandsFast => !syncWithService;
 
-    /// <summary>Is thrown back by a boxing glove, face to who struck.</summary>
+    /// <summary>Knocks the character back after a punch with a boxing glove, and turns it to the attacker.</summary>
     public void BeatBackByGlove(Vector3 hitDir)
     {
         gloveBeatBackRoutine?.Stop();
@@ -164,8 +166,8 @@ public abstract partial class Player : AdvanceComponent
 
     protected bool syncWithService => !moved.Any;
 
-    /// <summary>Something else moves the character for a while.</summary>
-    /// <param name="by">What does; without it, the seat that they have.</param>
+    /// <summary>Stops applying positions from the server, because something else moves the character.</summary>
+    /// <param name="by">What moves the character, or null for a seat.</param>
     public void PauseSyncWithService(object? by = null) => moved.Set(by ?? this, true);
 
     public void ContinueSyncWithService(object? by = null)
@@ -174,13 +176,13 @@ public abstract partial class Player : AdvanceComponent
         if (syncWithService) OnMovesAgain();
     }
 
-    /// <summary>The character sits on something that carries it, and does not move by itself.</summary>
+    /// <summary>Whether the character sits on something that carries it.</summary>
     public bool IsCarried { get; private set; }
 
-    /// <summary>What the seat belongs to. On the carousel, they hang on the ride itself.</summary>
+    /// <summary>The ride or object that the character's seat belongs to, or null if they don't sit.</summary>
     public SceneObject? Carrier => !IsCarried ? null : isRideHorse ? Object.Parent : Object.Parent?.Parent;
 
-    /// <summary>Puts the character on a seat, which carries it from then on.</summary>
+    /// <summary>Attaches the character to a seat, which then carries it.</summary>
     public void SetHangingPoint(Transform parent)
     {
         IsCarried = true;
@@ -195,8 +197,8 @@ public abstract partial class Player : AdvanceComponent
         Transform.LocalScale = Vector3.One;
     }
 
-    /// <summary>Switches on or off that the character bumps into things.</summary>
-    /// <param name="by">What they pass through meanwhile.</param>
+    /// <summary>Turns the character's collisions on or off.</summary>
+    /// <param name="by">What needs the collisions to be off. They stay off until nothing needs this any more.</param>
     public void SetControllerEnabled(bool isEnabled, object by)
     {
         passing.Set(by, !isEnabled);
@@ -220,7 +222,8 @@ public abstract partial class Player : AdvanceComponent
         return SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene || ParkDataManager.Instance.IsEnableGrabBtnClick();
     }
 
-    /// <summary>Grabs somebody; 0 for whoever stands in reach.</summary>
+    /// <summary>Grabs another player.</summary>
+    /// <param name="targetUID">The player's uid, or 0 for the nearest one within reach.</param>
     public void Grab(long targetUID)
     {
         if (!CanGrab()) return;
@@ -248,7 +251,9 @@ public abstract partial class Player : AdvanceComponent
 
     public bool CheckOtherPlayerCanInteractable() => !Refuse(IsInDuel, "目标玩家正在决斗中") && !Refuse(IsInDuelPunish, "目标玩家变形中，无法互动");
 
-    /// <summary>Whether a player can give this one something: they are near each other, or talk with each other.</summary>
+    /// <summary>
+    /// Whether the local player can give this player something, because they are close to each other or talk to each other.
+    /// </summary>
     public bool IsInReach =>
         GameManager.Instance.selfPlayer is not { } self
             || Vector3.Distance(playerData.position, self.playerData.position)
@@ -263,7 +268,7 @@ public abstract partial class Player : AdvanceComponent
 
     protected abstract void move();
 
-    /// <summary>The character goes by itself again, or by what the server says.</summary>
+    /// <summary>Runs when the character can move by itself again, for example after leaving a seat.</summary>
     protected virtual void OnMovesAgain() { }
 
     protected virtual void CheckInChairState() { }
@@ -350,7 +355,10 @@ public abstract partial class Player : AdvanceComponent
         if (_jumpTimeoutDelta >= 0) _jumpTimeoutDelta -= delta;
     }
 
-    /// <summary>The nearest player in reach ahead who is not of the own team; 0 for nobody.</summary>
+    /// <summary>
+    /// Returns the uid of the nearest player in front who can be grabbed, or 0 if there is none. During a contest, players can't grab
+    /// members of their own team.
+    /// </summary>
     private long GetGrabTarget()
     {
         var data = DataManager.Instance;

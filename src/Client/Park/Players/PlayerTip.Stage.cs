@@ -1,14 +1,14 @@
 namespace Client;
 
-/// <summary>The horn of those who stand on a stage.</summary>
+/// <summary>The horn above a player on a stage. It shows whether that player can speak there.</summary>
 public sealed partial class PlayerTip
 {
     public SceneObject stageHornObj;
     public SceneObject stageHornWaves;
 
-    /// <summary>Shows that they speak.</summary>
+    /// <summary>Shows whether the player on the stage is speaking.</summary>
     public void VoiceInStage(bool speaks) => stageHornWaves.IsActive = speaks;
 
-    /// <summary>Shows that they could.</summary>
+    /// <summary>Shows whether the player can speak on the stage.</summary>
     public void StageVoiceAvailable(bool isAvailable) => stageHornObj.IsActive = isAvailable;
 }

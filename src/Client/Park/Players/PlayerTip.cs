@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The tag over somebody's head: who they are, how they feel and what they carry.</summary>
+/// <summary>The tag above a player's head. It shows their name, their emoji and what they carry.</summary>
 [RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed partial class PlayerTip : AdvanceComponent
 {
@@ -44,36 +44,36 @@ public sealed partial class PlayerTip : AdvanceComponent
         nameText.Value = player.playerData.nick_name;
     }
 
-    /// <summary>Puts the tag over the head as the camera sees it now.</summary>
+    /// <summary>Moves the tag to where the camera now sees the player's head.</summary>
     public void UpdateTip()
     {
         if (World.Visuals.Main is not { } camera) return;
         var head = player.GetAvatarHeadObj()?.Transform.Position ?? player.Transform.Position;
         var point = head + new Vector3(0, 0.2f, 0);
         var center = CameraController.Instance?.GetCurrentCameraCenter() ?? camera.Transform.Position;
-        // A name without anybody under it would hang in the air.
+        // Hide the tag if the player isn't visible. Otherwise, the name would hang in the air.
         var visible = camera.IsInFront(point) && !IsUninvited()
             && camera.Sight?.HasMadeWay(player.Object) != true
             && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
         tag.Follow(camera, point, visible);
-        // Others wait for the own dice to come to rest, also when the camera is too near to show the player.
+        // Update the player's own tag even if it is hidden. It decides how their dice land, and other players wait for the result.
         if (visible || player.isSelf) UpdateContent();
     }
 
-    /// <summary>Everybody stands where they are drawn, and the camera has followed.</summary>
+    /// <summary>Runs after all characters and the camera have moved.</summary>
     protected override void OnAfterFrame() => UpdateTip();
 
-    /// <summary>Shows a feeling for a while instead of what the player has chosen.</summary>
+    /// <summary>Shows an emoji for a while, instead of the one that the player has chosen.</summary>
     public void ShowSpecialEmoji(int emojiID, int durationMilliseconds)
     {
         specialEmojiID = emojiID;
         specialEmojiEndTime = TimeUtil.GetServerTimeStampToMilliseconds_FromCache() + durationMilliseconds;
     }
 
-    /// <summary>Shows that the player can be heard speaking.</summary>
+    /// <summary>Shows whether other players can hear this player speak.</summary>
     public void GuestVoiceAvailable(bool speaks) => hornObj.IsActive = speaks;
 
-    /// <summary>At the player's own wedding no other names are read between the two.</summary>
+    /// <summary>Returns whether to hide the tag. During the local player's own ceremony, only the couple's names are shown.</summary>
     private bool IsUninvited() => !player.IsInCpFlow && GameManager.Instance.selfPlayer is { IsInCpFlow: true };
 
     public void ShowItemChangeEffect(int itemType, int count)
@@ -91,16 +91,19 @@ public sealed partial class PlayerTip : AdvanceComponent
         LoadRising<ScoreIncTipController>(UIDef.UIScoreIncTip)?.Show(FindTop());
     }
 
-    /// <summary>What rises over the head. Over a hidden one it would be taken for that of who stands before it.</summary>
+    /// <summary>
+    /// Loads an effect that rises above the player's head. Returns null if the player is hidden, because the effect would seem to belong to
+    /// someone else.
+    /// </summary>
     private T? LoadRising<T>(string path) where T : Component
     {
         if (tag.IsBehindOthers || ResourceManager.Instance.LoadSceneObject(path)?.Get<T>() is not { } made) return null;
-        // Below the windows: one of them may list apples.
+        // Put the effect on the same layer as the tags, so that it doesn't cover windows.
         made.Object.SetParent(Object.Parent);
         return made;
     }
 
-    /// <summary>Above all that the tag says: what rises from there covers no letters.</summary>
+    /// <summary>Returns the top of the tag, where rising effects don't cover its text.</summary>
     private Vector3 FindTop()
     {
         var rect = content.Get<UIRect>()!;
@@ -124,7 +127,7 @@ public sealed partial class PlayerTip : AdvanceComponent
         if (player.isSelf) ThrowDice(emojiConfig);
     }
 
-    /// <summary>Dice and the like come to rest: on which face, only the one who threw them decides, for everybody.</summary>
+    /// <summary>Chooses how the player's dice land, and tells all other players.</summary>
     private void ThrowDice(TableEmoji dice)
     {
         if (hasSendFinalEmoji || !dice.ShowEmojiAfterAnim || emojiTime <= dice.AnimTime || dice.EmojiIDs is not { Length: > 0 } faces)

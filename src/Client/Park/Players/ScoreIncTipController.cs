@@ -1,10 +1,10 @@
 namespace Client;
 
-/// <summary>A star that rises over somebody who has won a point.</summary>
+/// <summary>A star that rises above a player who has won a point.</summary>
 public sealed class ScoreIncTipController : Component
 {
     public void Show(Vector3 position) => UIUtils.PutAt(Object, position);
 
-    /// <summary>The animation calls this at its end.</summary>
+    /// <summary>Removes the star. The animation calls this when it ends.</summary>
     public void OnFlyOver() => Object.Destroy();
 }

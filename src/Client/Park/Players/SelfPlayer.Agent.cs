@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Finding the way over the park's ground to what lies farther away.</summary>
+/// <summary>Finds a path around obstacles when the player walks to a place by themselves.</summary>
 public sealed partial class SelfPlayer
 {
     private const float DirectDistance = 3;
@@ -33,7 +33,7 @@ public sealed partial class SelfPlayer
         followByAgent = true;
         agent.IsStopped = false;
         agent.TurnsObject = true;
-        // No jolt for who walks already.
+        // Keep the current speed, so that a player who is already walking doesn't stop for a moment.
         agent.Velocity = Transform.Forward * _speed;
     }
 
@@ -46,7 +46,7 @@ public sealed partial class SelfPlayer
         agent.IsStopped = agentIsStop = true;
     }
 
-    /// <summary>A point of the walkable ground near another; the nearer, the better.</summary>
+    /// <summary>Finds the nearest walkable ground around a point. Returns false if there is none within 100 units.</summary>
     public bool GetNearestPosition(Vector3 point, out Vector3 ground)
     {
         foreach (var distance in DetectDistances)
@@ -55,7 +55,7 @@ public sealed partial class SelfPlayer
         return false;
     }
 
-    /// <summary>How far there is still to go; 0 without a target.</summary>
+    /// <summary>Returns how far the player still has to walk, in units, or 0 if they have no destination.</summary>
     public float GetDistanceWithFollowTarget() => FindTargetPoint() is { } point ? walk!.Measure(point) - walk.StopDistance : 0;
 
     private void ChooseFollowMethod()
@@ -66,7 +66,7 @@ public sealed partial class SelfPlayer
         else if (!followByAgent && !agentIsStop) AgentStop();
     }
 
-    /// <summary>Also what is near can lie behind a rail.</summary>
+    /// <summary>Returns whether the player can walk straight to the destination. Even a near one can be behind a fence.</summary>
     private bool IsWayStraight() =>
         FindTargetPoint() is not { } point
             || !GetNearestPosition(point, out var ground)
@@ -78,7 +78,7 @@ public sealed partial class SelfPlayer
         if (FindTargetPoint() is { } point && GetNearestPosition(point, out var ground))
         {
             agent!.Destination = ground;
-            // No way leads down from what one has jumped on, but over its edge.
+            // There is no path down from an object that the player has jumped on. Let them walk straight over its edge.
             if (Transform.Position.Y > ground.Y + StepHeight && (agent.IsStopped || agent.IsAtEnd))
             {
                 agent.IsStopped = true;
@@ -86,7 +86,7 @@ public sealed partial class SelfPlayer
                 Walk(GetCurrentMaxSpeed(), 1, World.Time.Delta);
                 return;
             }
-            // From down there it looks for the way anew.
+            // Once the player is back on the ground, look for a new path.
             if (agent.IsStopped) AgentStart();
             agent.Aside = walk is PlaceWalk way ? way.KeepSide(agent.Right) : 0;
         }

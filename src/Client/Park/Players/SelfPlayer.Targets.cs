@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Walking by itself: to a spot, to a thing, or after somebody.</summary>
+/// <summary>Makes the player's character walk by itself: to a position, to an object, or after another player.</summary>
 public sealed partial class SelfPlayer
 {
     internal const float MinPlayerDistance = 0.55f;
@@ -8,22 +8,22 @@ public sealed partial class SelfPlayer
     private const float SideSpeed = 1.5f;
     private const float LongestPass = 0.7f;
 
-    /// <summary>Long enough to see whether the other goes.</summary>
+    /// <summary>Seconds after which the player with the higher uid steps aside. By then, the other one should have made room.</summary>
     private const float LongestWait = 2;
 
-    /// <summary>Long enough to come past a treasure box.</summary>
+    /// <summary>Seconds for which the player walks sideways around an obstacle. This is long enough for a treasure box.</summary>
     private const float DetourTime = 0.45f;
 
-    /// <summary>Who gets on more slowly, sliding along a box, may not come past it in time.</summary>
+    /// <summary>A player counts as blocked if they cover less than this share of the intended distance.</summary>
     private const float LeastHeadway = 0.4f;
 
-    /// <summary>Where the player goes by themselves; none while they stand or steer.</summary>
+    /// <summary>The walk that the player's character is making by itself, or null while it stands or the player steers.</summary>
     private Walk? walk;
 
-    /// <summary>For so long the player and somebody else have stood in one spot.</summary>
+    /// <summary>Seconds for which this player and another one have stood in the same spot.</summary>
     private float crowded;
 
-    /// <summary>How much longer the player goes sideways, and to which side.</summary>
+    /// <summary>Seconds for which the player still walks sideways around an obstacle.</summary>
     private float detour;
     private int detourSide = 1;
 
@@ -44,7 +44,7 @@ public sealed partial class SelfPlayer
 
     public bool IsFollowing() => walk is not null;
 
-    /// <summary>Goes to what the player may not see from here: a place that they are led to, or somebody far off.</summary>
+    /// <summary>Whether the player is walking to a place that they may not see yet. The camera then shows them the way.</summary>
     public bool IsLed => !IsFrozen && (walk is { IsShown: true } || (walk is FriendWalk && followByAgent));
 
     public bool IsFollowing(Player player) => targetPlayer == player;
@@ -57,20 +57,21 @@ public sealed partial class SelfPlayer
 
     public void GoToTarget(Transform target, Action? callback) => walk = new ThingWalk(this, target, callback);
 
-    /// <param name="stretch">How much farther the player reaches when other things lie before it.</param>
+    /// <param name="stretch">How much farther the player can reach if something is in front of the target, in units.</param>
     public void GoToTarget(Collider target, Action? callback, float stretch = 0) =>
         walk = new TouchWalk(this, target, callback) { Stretch = stretch };
 
     public void GoToPosition(Vector3 position, Action? callback) => walk = new PlaceWalk(this, position, callback);
 
-    /// <summary>Walks to a place that the player has not pointed at: the camera shows them the way.</summary>
-    /// <param name="sight">What the player will look at there, seen from the place.</param>
+    /// <summary>Leads the player to a place that they haven't clicked. The camera shows them the way.</summary>
+    /// <param name="sight">The direction in which the player will look when they arrive.</param>
     public void BeLedTo(Vector3 position, Action? callback = null, Vector3? sight = null) =>
         walk = new PlaceWalk(this, position, callback) { IsShown = true, Sight = sight };
 
     public void ClearTarget() => walk = null;
 
-    /// <summary>Stops, and gives back what goes on from there.</summary>
+    /// <summary>Stops the player's current walk.</summary>
+    /// <returns>An action that continues the walk.</returns>
     public Action TakeWay()
     {
         var taken = walk;
@@ -78,7 +79,7 @@ public sealed partial class SelfPlayer
         return () => walk = taken;
     }
 
-    /// <summary>Where the walk leads; none, and the walk ends, when that is gone.</summary>
+    /// <summary>Returns where the current walk leads, or null if there is none. The walk ends if its target has disappeared.</summary>
     private Vector3? FindTargetPoint()
     {
         var point = walk?.FindGoal();
@@ -96,7 +97,10 @@ public sealed partial class SelfPlayer
         return (way with { Y = 0 }).LengthSquared() < 1e-6f ? _targetRotation : Angle.YawOf(way);
     }
 
-    /// <summary>Where people stroll nobody stays standing in somebody, except for whoever rides or plays there.</summary>
+    /// <summary>
+    /// Returns another player who stands in the same spot as this one, or null. While this player is on a ride, for example, others don't
+    /// count.
+    /// </summary>
     private Player? FindWhoIsStoodIn()
     {
         var isOnTheWay = IsFollowing() && !IsFrozen && walk is not FriendWalk { IsSettled: true };
@@ -109,8 +113,8 @@ public sealed partial class SelfPlayer
     }
 
     /// <summary>
-    /// Steps aside from somebody who is not only passing. Two who did so at once would meet again: one goes, the other waits for it. Who is
-    /// asked something on their way goes on after it.
+    /// Makes the player step aside if they stand in the same spot as another one. One of the two goes first, because they could otherwise
+    /// meet again.
     /// </summary>
     private void MakeRoom()
     {
@@ -123,10 +127,8 @@ public sealed partial class SelfPlayer
         ShowWayFrom(from);
     }
 
-    /// <summary>
-    /// What has fallen from the sky is on no map: who runs against it goes past it, and next time on the other side, where there may be
-    /// more room.
-    /// </summary>
+    /// <summary>Makes the player walk sideways around an obstacle that isn't on the navigation map, such as a treasure box.</summary>
+    /// <returns>Whether there is such an obstacle.</returns>
     private bool GoPast()
     {
         if (detour <= 0)
@@ -135,7 +137,7 @@ public sealed partial class SelfPlayer
             (detour, detourSide) = (DetourTime, -detourSide);
         }
         detour -= World.Time.Delta;
-        // From there another way leads on; the old one may lead back round the corner.
+        // Look for a new path, because the old one may lead back to the obstacle.
         agent?.Destination = null;
         var side = Vector3.Transform(Vector3.UnitX, Transform.Rotation) * (detourSide * MoveSpeed);
         _controller.Move((side + new Vector3(0, _verticalVelocity, 0)) * World.Time.Delta);
@@ -150,13 +152,13 @@ public sealed partial class SelfPlayer
             friend.GiveUp();
             return;
         }
-        // Who is led somewhere and finds it crowded looks at it from there.
+        // If the place is too crowded for a player who is led there, let them look at it from where they are.
         var arrived = walk.IsShown ? walk.Arrived : null;
         ClearTarget();
         arrived?.Invoke();
     }
 
-    /// <summary>Takes a long frame in several steps: whoever has a slow screen comes to stand as near as others do.</summary>
+    /// <summary>Splits long frames into several steps. Otherwise, players with a low frame rate would stop in the wrong place.</summary>
     private void WalkToTarget()
     {
         var steps = Math.Max(MathF.Round(World.Time.Delta / LongestStep), 1);
@@ -179,7 +181,7 @@ public sealed partial class SelfPlayer
         }
         else if (grounded && _verticalVelocity < 0)
         {
-            // Who follows somebody goes on when they do.
+            // The walk is over, unless the player follows a friend who may walk on.
             if (along is null)
             {
                 var arrived = walk.Arrived;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The player's own character: it goes where the player steers it, or by itself to what they tapped.</summary>
+/// <summary>The local player's character. It walks where the player steers it, or by itself to what they clicked.</summary>
 public sealed partial class SelfPlayer : Player
 {
     private const float syncInterval = 0.1f;
@@ -11,19 +11,21 @@ public sealed partial class SelfPlayer : Player
     private double freezeTime;
     private bool freezeMove;
 
-    /// <summary>The server may have put the character elsewhere while something carried it, and hears where it is now.</summary>
+    /// <summary>
+    /// Whether to send the character's position even if it hasn't changed. After a ride, the server may have a different one.
+    /// </summary>
     private bool isBack;
 
-    /// <summary>The server may hear where the character is.</summary>
+    /// <summary>Whether this client sends the character's position to the server.</summary>
     [NotASetting]
     public bool needUploadStatus { get; set; }
 
     public override bool IsFrozen => freezeMove || manager.IsHeld;
 
-    /// <summary>Who reads or writes something flies like anybody: the others don't know of it, and see them fly.</summary>
+    /// <summary>An open window doesn't protect players from being knocked back, because other clients don't know that it's open.</summary>
     protected override bool StandsFast => freezeMove || base.StandsFast;
 
-    /// <summary>On the way somewhere, by the player's own steps or led.</summary>
+    /// <summary>Whether the character is on its way somewhere, steered by the player or by itself.</summary>
     public bool IsWalking => _speed > 0 || IsFollowing();
 
     public void Freeze() => freezeMove = true;
@@ -54,32 +56,33 @@ public sealed partial class SelfPlayer : Player
         _targetRotation = rotation;
     }
 
-    /// <summary>Who has got up to go somewhere goes there.</summary>
+    /// <summary>
+    /// Moves the character off a seat. Unlike <see cref="ForceSetPosition"/>, this doesn't cancel where the player wants to walk.
+    /// </summary>
     protected override void StandAt(Vector3 place)
     {
         PutAt(place);
         ForceSetRotation(0);
     }
 
-    /// <summary>Back to where everybody begins.</summary>
+    /// <summary>Moves the player back to the place where everyone starts.</summary>
     public void FixedMove() => StandAmongOthers(Vector3.Zero);
 
     /// <summary>
-    /// Stands near a place to which many may come at once: each to their own side of it, as nobody sees yet where the
-    /// others will be.
+    /// Moves the player to a place where many players arrive at once. Each one appears on a different side, because they don't see each
+    /// other yet.
     /// </summary>
     public void StandAmongOthers(Vector3 place) => ForceSetPosition(FindStandingPlace(place + Side * 1.5f));
 
     /// <summary>
-    /// Tells the server where the player is who sits down somewhere: before it, with their eyes on it. Residents who talk with them
-    /// come along and stand there, and not where somebody sits.
+    /// Tells the server that the seated player stands beside the seat. Residents who come to talk then stand there, too, and not inside the
+    /// seat.
     /// </summary>
     public void SitAt(Vector3 seat, Vector3 exit) => Report(exit, Angle.YawOf(seat - exit), 0, 0);
 
     public override bool CanGrab() =>
         base.CanGrab() && CanJump() && !IsInTimeFreeze() && World.Time.RealNow - lastGrabTime >= Grab_Action_Time_Seconds;
 
-    /// <summary>Nobody jumps out of a seat.</summary>
     public bool CanJump() => !InGloveDizz && !inHammerDizz && !IsFrozen && !IsCarried;
 
     protected override void OnStart()
@@ -92,13 +95,13 @@ public sealed partial class SelfPlayer : Player
     protected override void OnStep()
     {
         skipMoveUpdate = false;
-        // What was not told during a pause is not made up for afterwards.
+        // Positions that weren't sent during a pause needn't be sent afterwards.
         syncDelta = syncWithService && needUploadStatus ? syncDelta + World.Time.Step : 0;
         if (syncDelta < syncInterval) return;
         syncDelta -= syncInterval;
         var place = Transform.LocalPosition;
         var data = playerData;
-        // Others would see who runs against a wall run on behind it.
+        // Report a player who is blocked by a wall as standing. Otherwise, other clients would let them walk through the wall.
         var speed = _controller.IsHeldUp ? 0 : _speed;
         if (!isBack
             && Maths.Near(place, data.position)
@@ -118,7 +121,7 @@ public sealed partial class SelfPlayer : Player
 
     protected override void OnFrame()
     {
-        // Who is held before they leave the ground doesn't hop as soon as they are free.
+        // Forget a jump that isn't possible now. Otherwise, the player would jump as soon as they are free.
         jumpFlag &= CanJump();
         EnterWherePassed();
         ChooseFollowMethod();
@@ -137,7 +140,7 @@ public sealed partial class SelfPlayer : Player
             if (!followByAgent && FindTargetPoint() is { } point) TurnTo(Towards(point));
             return;
         }
-        // Whoever takes their own way goes straight on.
+        // Once the player steers, stop turning the camera by itself. Otherwise, they would walk in a curve.
         if (IsFollowing()) CameraController.Instance?.StopTurning();
         ClearTarget();
         var camera = (World.Visuals.Main?.Transform.Angles.Y ?? 0) - (CameraController.Instance?.GiftTurnAngle ?? 0);
@@ -157,7 +160,7 @@ public sealed partial class SelfPlayer : Player
         }
         else if (IsFrozen || inHammerDizz || InGloveDizz || IsInTimeFreeze())
         {
-            // Whoever is held in the middle of a jump comes down all the same.
+            // A player who is frozen in the middle of a jump must still come down.
             Stand();
             if (!grounded && syncWithService) _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
         }
@@ -197,7 +200,7 @@ public sealed partial class SelfPlayer : Player
         ShowSpeed(0);
     }
 
-    /// <summary>Turns on the spot, and is seen to.</summary>
+    /// <summary>Turns the character on the spot, with a smooth movement.</summary>
     public void TurnTowards(Vector3 direction)
     {
         var from = FigurePlace;
@@ -212,7 +215,8 @@ public sealed partial class SelfPlayer : Player
         Transform.Rotation = Angle.Yaw(now);
     }
 
-    /// <summary>Goes on in the direction that the character turns to.</summary>
+    /// <summary>Moves the character forward for one step.</summary>
+    /// <param name="strength">How far the player pushes the joystick, from 0 to 1.</param>
     private void Walk(float targetSpeed, float strength, float delta)
     {
         _speed = Math.Abs(_speed - targetSpeed) <= 0.1f

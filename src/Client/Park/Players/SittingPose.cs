@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How somebody sits on what carries them.</summary>
+/// <summary>The posture of a character on a seat or a ride.</summary>
 public enum SittingPose
 {
     Standing,

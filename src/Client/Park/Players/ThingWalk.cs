@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The way to a thing.</summary>
+/// <summary>Makes the player walk to an object.</summary>
 internal sealed class ThingWalk(SelfPlayer walker, Transform thing, Action? arrived) : Walk(walker, arrived)
 {
     public override SelfPlayer.TargetType Type => SelfPlayer.TargetType.Transform;

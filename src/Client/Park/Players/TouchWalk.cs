@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The way to a thing that the player only has to come up to.</summary>
+/// <summary>Makes the player walk to an object until they can touch it.</summary>
 internal sealed class TouchWalk(SelfPlayer walker, Collider thing, Action? arrived) : Walk(walker, arrived)
 {
     private const float ArmLength = 1.1f;
@@ -11,7 +11,7 @@ internal sealed class TouchWalk(SelfPlayer walker, Collider thing, Action? arriv
 
     public override float StopDistance => Walker.radius + ArmLength + (isReachingOver ? Stretch : 0);
 
-    /// <summary>How much farther the player reaches over what lies before the thing.</summary>
+    /// <summary>How much farther the player can reach if something is in front of the object, in units.</summary>
     public float Stretch { get; init; }
 
     public override Vector3? FindGoal() => thing.IsAlive() ? thing.ClosestPoint(Walker.Transform.Position) : null;

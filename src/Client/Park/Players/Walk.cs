@@ -1,11 +1,9 @@
 namespace Client;
 
-/// <summary>
-/// A way that the player goes by themselves: where it leads, how near they come, how long they try, and what they do there.
-/// </summary>
+/// <summary>A walk that the player's character makes by itself, for example to a place that the player clicked.</summary>
 internal abstract class Walk(SelfPlayer walker, Action? arrived)
 {
-    /// <summary>Whoever has walked for so long and is still within reach of where they were gets nowhere.</summary>
+    /// <summary>Seconds without progress after which the player counts as stuck.</summary>
     private const double LongestInVain = 3;
 
     private Vector3 lastPlace = walker.Transform.Position;
@@ -15,7 +13,7 @@ internal abstract class Walk(SelfPlayer walker, Action? arrived)
 
     public Action? Arrived => arrived;
 
-    /// <summary>It leads to what the player may not see from here: the camera shows them the way.</summary>
+    /// <summary>Whether the camera shows the player the way, because they may not see the destination yet.</summary>
     public bool IsShown { get; init; }
 
     public virtual float StopDistance => SelfPlayer.MinPlayerDistance;
@@ -24,15 +22,15 @@ internal abstract class Walk(SelfPlayer walker, Action? arrived)
 
     protected virtual float Reach => 5;
 
-    /// <summary>Where it leads now; none when that is gone.</summary>
+    /// <summary>Returns where the walk leads now, or null if the destination no longer exists.</summary>
     public abstract Vector3? FindGoal();
 
-    /// <summary>Something stands in the way: whether the player has come near enough to do without the rest of it.</summary>
+    /// <summary>Returns whether a player who has met an obstacle is close enough to reach across it.</summary>
     public virtual bool ReachOver() => false;
 
     public virtual float Measure(Vector3 goal) => Vector3.Distance(goal, walker.Transform.Position);
 
-    /// <summary>What the player is sent to may lie behind a fence, or too high: they don't run against it for ever.</summary>
+    /// <summary>Returns whether the player is stuck, for example because the destination is behind a fence.</summary>
     public bool IsInVain(float speed)
     {
         var now = walker.World.Time.Now;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Lets the player choose something to use, on somebody or just so.</summary>
+/// <summary>The window in which the player chooses a prop to use, such as a hammer to hit another player with.</summary>
 public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.ArgsObject>
 {
     private const int OnSomebody = 1;
@@ -9,7 +9,7 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
     public RowList list;
     public Text textGoldCoin;
     public Text textGiftCoin;
-    /// <summary>Only the window for something to use on somebody shows them.</summary>
+    /// <summary>The picture of the player on whom the prop will be used. The window for other props doesn't have one.</summary>
     public Image? imageTarget;
     public Text? textTargetName;
 
@@ -18,7 +18,7 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
     private int currentIndex;
     private double m_StartTime;
 
-    /// <param name="targetUid">On whom to use it; 0 for what needs nobody.</param>
+    /// <param name="targetUid">The player on whom to use the prop, or 0 for props that need no target.</param>
     public static void Open(long targetUid) =>
         UIManager.Instance.OpenPopWindow(targetUid == 0 ? UIDef.UIChooseProps : UIDef.UIChoosePropsWithTarget, args: new ArgsObject
         {
@@ -64,7 +64,9 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
         foreach (var other in items) other.Select(other == item);
     }
 
-    /// <summary>Closes once the other player is too far away, unless they talk with each other.</summary>
+    /// <summary>
+    /// Closes the window when the target is too far away. If the two players talk to each other, the distance doesn't matter.
+    /// </summary>
     protected override void OnFrame()
     {
         if (World.Time.Now - m_StartTime <= 1) return;

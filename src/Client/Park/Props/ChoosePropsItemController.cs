@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One thing to use.</summary>
+/// <summary>A prop that the player can choose, with its price.</summary>
 public sealed class ChoosePropsItemController : Component
 {
     public Image imgProp;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A boxing glove that winds up, flies at somebody and knocks them back.</summary>
+/// <summary>A boxing glove that flies at a player and knocks them back.</summary>
 public sealed class GloveProp : Component
 {
     private const float FlightTime = 0.2f;
@@ -24,7 +24,7 @@ public sealed class GloveProp : Component
         Transform.Rotation = Angle.Look(hitDir);
     }
 
-    /// <summary>The wind-up calls this at its end.</summary>
+    /// <summary>Lets the glove fly at its target. The animation calls this when the glove is wound up.</summary>
     public void StartHitAnim()
     {
         if (!targetPlayer.IsAlive())

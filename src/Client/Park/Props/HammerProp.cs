@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A hammer over somebody's head. Its animation says when it hits.</summary>
+/// <summary>A hammer above a player's head. Its animation decides when it hits them.</summary>
 public sealed class HammerProp : Component
 {
     [NotASetting]

@@ -1,13 +1,13 @@
 namespace Client;
 
-/// <summary>Hammers, gloves and other things that players use on each other.</summary>
+/// <summary>Uses props, such as hammers and boxing gloves, on other players, and shows their effects.</summary>
 public sealed class PropsManager : Singleton<PropsManager>, IOnClear
 {
     private const int Hammer = 200001;
     private const int Glove = 200003;
     private const int Blessing = 100008;
 
-    /// <summary>The winners of a contest may hit the others once for nothing.</summary>
+    /// <summary>Whether the player may use a hammer for free, because their team has just won a contest.</summary>
     private static bool HasWonHammer
     {
         get
@@ -61,7 +61,7 @@ public sealed class PropsManager : Singleton<PropsManager>, IOnClear
         }, Refuse);
     }
 
-    /// <summary>Shows what somebody has used on somebody.</summary>
+    /// <summary>Shows the effect of a prop that one player has used on another.</summary>
     public void ShowPropInstantEffect(long fromUid, long targetUid, int propID, int count)
     {
         var (from, target) = (GameManager.Instance.GetPlayer(fromUid), GameManager.Instance.GetPlayer(targetUid));

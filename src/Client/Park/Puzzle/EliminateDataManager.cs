@@ -5,14 +5,14 @@ using EState = DefProto.EliminateDef.Types.EState;
 
 namespace Client;
 
-/// <summary>The matching puzzle that two play: what the server told last, and what the player carries.</summary>
+/// <summary>The state of the matching puzzle that two players solve together, as the server has sent it.</summary>
 public sealed partial class EliminateDataManager : Singleton<EliminateDataManager>, IOnClear, IStartsWithWorld
 {
     private const string NoPuzzle = "OBE-630";
     private const string NoRoom = "OBE-632";
     private const string HasLeft = "对方离开了";
 
-    /// <summary>What the player could pick up now.</summary>
+    /// <summary>The item that the player can pick up now, or null if there is none.</summary>
     private EliminateItem? m_RecordEliminateItem;
     private UIPopWindow? m_UIPopWindow;
     private UIMsgSecondaryConfirm? m_SecondaryConfirm;
@@ -20,10 +20,10 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
 
     public SCEliminateInfoPush? CurrentEliminateInfoPush { get; private set; }
 
-    /// <summary>The state before the last one, as long as that is being shown; none at the begin of a level.</summary>
+    /// <summary>The previous state of the puzzle, to which a new one is compared. It is null at the beginning of a level.</summary>
     public SCEliminateInfoPush? RecordLastInfo { get; set; }
 
-    /// <summary>What the player carries.</summary>
+    /// <summary>The item that the player is carrying, or null.</summary>
     public EliminateItem? SelectEliminageItem { get; set; }
 
     public string EliminateVoiceChanel { get; set; } = "";
@@ -32,13 +32,12 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
 
     public long InviterPlayerUid { get; set; }
 
-    /// <summary>For how many seconds the player's arms have swung to throw: they don't wait for the server.</summary>
+    /// <summary>Seconds since the player began to throw an item. The movement begins before the server answers.</summary>
     public float SwingAge => World.Current.Time.Since(swingStart);
 
-    /// <summary>The player may walk about in the hall.</summary>
+    /// <summary>Whether the player can walk around in the puzzle's hall.</summary>
     public bool CanMove { get; set; }
 
-    /// <summary>Back to the park, from wherever the puzzle has led.</summary>
     public static void GoToPark() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
 
     public void Init() => m_RecordEliminateItem = null;
@@ -64,7 +63,7 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
             GameManager.Instance.SwitchScene(SceneMan.ServiceSceneTypeToSceneType(push.SceneType), push.SceneId, null);
             return;
         }
-        // Whoever has called it off has closed their window by themselves.
+        // Show the message only if a window is still open. The player who cancelled the puzzle has already closed theirs.
         if (m_UIPopWindow is { IsAlive: true, m_IsClose: false } || m_SecondaryConfirm is { IsAlive: true, m_IsClose: false })
             Util.ShowFlyText(HasLeft, 3);
         CloseChoice();
@@ -79,16 +78,16 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
             return;
         }
         if (push.PlayerId == DataManager.Instance.uid) return;
-        // What the two have just won is told with it.
+        // If the players have just completed the level, say so in the same window.
         var title = CurrentEliminateInfoPush?.State == EState.Ssuccess ? "挑战成功！" : "";
-        // Nobody is asked any more how to go on.
+        // Forget the state, so that the window with the question about the next level doesn't open.
         CurrentEliminateInfoPush = null;
         UIManager.Instance.ShowSecondaryConfirm(
             title, "对方玩家离开了房间", [new() { BtnTxtInfo = "确定", OnBtnClickAction = GoToPark }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue,
             GoToPark);
     }
 
-    /// <summary>Who has invited the other chooses where to begin; the other one waits.</summary>
+    /// <summary>Asks the inviter at which level the puzzle should start. The other player waits for the answer.</summary>
     public void SetEliminateLevelPush(SCEliminateLevelPush push)
     {
         var self = DataManager.Instance.uid;
@@ -114,7 +113,7 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
         EliminateVoiceChanel = push.ChannelUid;
         EventDispatcher.Instance.DispatchEvent(EventType.EliminateLevelUpdate, push);
 
-        // The other one may have called it off in the same moment.
+        // The other player may have cancelled the puzzle at the same moment.
         void Start(EStartType type) => GameService.Instance.OnCSEliminateStart(type, push.GameId, err: (code, _) =>
         {
             if (type != EStartType.Stcancel && code == NoPuzzle) Util.ShowFlyText(HasLeft, 3);
@@ -125,7 +124,7 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
 
     public bool IsPickUpItem() => SelectEliminageItem.IsAlive();
 
-    /// <param name="successAction">Runs when the server has agreed.</param>
+    /// <param name="successAction">Runs when the server confirms that the player has the item.</param>
     public void PickUp(Action? successAction)
     {
         if (!m_RecordEliminateItem.IsAlive() || IsPickUpItem()) return;
@@ -152,7 +151,7 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
         });
     }
 
-    /// <summary>The choice has been made, here or by the other one.</summary>
+    /// <summary>Closes the question about the level, because one of the two players has answered it.</summary>
     private void CloseChoice()
     {
         if (m_UIPopWindow.IsAlive()) m_UIPopWindow.Close();

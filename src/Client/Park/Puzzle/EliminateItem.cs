@@ -2,7 +2,7 @@ using Goods = DefProto.EliminateDef.Types.Goods;
 
 namespace Client;
 
-/// <summary>One thing of the matching puzzle: it lies in a pile, flies to the middle, turns there and rises away with two others.</summary>
+/// <summary>An item in the matching puzzle. Players throw it from a pile to the middle, where three equal items disappear.</summary>
 public sealed class EliminateItem : Component
 {
     private const float m_Height = 4;
@@ -13,7 +13,9 @@ public sealed class EliminateItem : Component
     private static readonly Layer RowLayer = Layer.Named(EliminateRowPicture.Layer);
     private static readonly Color OutlineColor = new(20 / 255f, 1, 0);
 
-    /// <summary>How far it has risen by when: shares of the way by shares of the time.</summary>
+    /// <summary>
+    /// How an item rises when it disappears. Each point holds a share of the time, and the share of the way covered by then.
+    /// </summary>
     public Vector2[] m_AnimationLineCurve = [];
 
     private Body? m_PhysicsBody;
@@ -50,7 +52,7 @@ public sealed class EliminateItem : Component
         m_PhysicsBody = Get<Body>();
         m_Collider = Object.GetBelow<Collider>();
         m_Collider?.Object.Tag = Global.TAG_PuzzleThing;
-        // It has come with the model, and looks for a body only when it is switched on.
+        // Turn the collider off and on again, because it connects to the item's physics body only when it is turned on.
         SetColliderState(false);
         SetColliderState(true);
         GoodsData = goods;
@@ -62,7 +64,8 @@ public sealed class EliminateItem : Component
         m_IsRotate = false;
     }
 
-    /// <summary>Flies to a place in the middle, so that it lands at a moment of the server's clock.</summary>
+    /// <summary>Throws the item to a place in the middle.</summary>
+    /// <param name="landingTime">When the item lands there, in milliseconds of server time.</param>
     public void ThrowMoveUp(Vector3 place, long landingTime)
     {
         m_Duration = (landingTime - TimeUtil.GetServerTimeStampToMilliseconds()) / 1000f;
@@ -71,7 +74,7 @@ public sealed class EliminateItem : Component
         (m_MoveMiddle, m_MoveUp) = (true, false);
     }
 
-    /// <summary>Rises away.</summary>
+    /// <summary>Lets an item that has been matched rise to the point where it disappears.</summary>
     public void SetUpEndPos(Vector3 destination, Action? end)
     {
         (m_MoveMiddle, m_MoveUp, m_IsRotate) = (false, true, false);
@@ -80,7 +83,7 @@ public sealed class EliminateItem : Component
         (m_StartPos, m_DesPos, m_EndUpAction) = (Transform.Position, destination, end);
     }
 
-    /// <summary>Stands on its place in the middle at once.</summary>
+    /// <summary>Puts the item in its place in the middle at once.</summary>
     public void SetMiddlePos(Vector3 place)
     {
         EnbaleRigibodyGravity(false);
@@ -106,7 +109,7 @@ public sealed class EliminateItem : Component
         if (m_Collider.IsAlive()) m_Collider.Enabled = enable;
     }
 
-    /// <summary>Marks what the player could pick up.</summary>
+    /// <summary>Shows or hides an outline, which marks the item that the player can pick up.</summary>
     public void ShowOutline(bool show)
     {
         foreach (var model in m_ChildObj?.GetAllBelow<Model>() ?? [])

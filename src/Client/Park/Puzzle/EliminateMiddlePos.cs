@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The places in the middle of a puzzle hall, in their order.</summary>
+/// <summary>The row of places in the middle of the puzzle's hall, to which players throw items.</summary>
 public sealed class EliminateMiddlePos : SingletonOnce<EliminateMiddlePos>
 {
     private static readonly Vector3 Nowhere = new(-999, -999, -999);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Finds what lies at the player's feet, and marks it.</summary>
+/// <summary>Finds the item in front of the player in the matching puzzle, and marks it with an outline.</summary>
 public sealed class EliminateRaycaster : SingletonOnce<EliminateRaycaster>
 {
     private readonly LayerMask m_LayerMask = LayerMask.Of("EliminateItem");

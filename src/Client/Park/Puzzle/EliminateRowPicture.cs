@@ -1,19 +1,21 @@
 namespace Client;
 
-/// <summary>What stands in the middle of a puzzle hall, live: whoever fetches things from their pile has it behind their back.</summary>
+/// <summary>
+/// A live picture of the row in the middle of the puzzle's hall. Players can't see the row while they fetch items from their pile.
+/// </summary>
 public sealed class EliminateRowPicture : Component
 {
-    /// <summary>Of what stands in the row: whatever flies there or lies near would look in at the edges.</summary>
+    /// <summary>The layer for items in the row. The camera shows only this layer, so that other items don't get into the picture.</summary>
     public const string Layer = "EliminateRow";
 
     private const float Pitch = 42;
     private const float Distance = 12;
 
-    /// <summary>From the middle of the row to beyond its last place.</summary>
+    /// <summary>Half the width of the picture, in units of the scene.</summary>
     private const float HalfWidth = 4.2f;
     private const int LastPlace = 6;
 
-    /// <summary>Half as high as things are.</summary>
+    /// <summary>Half the height of an item, so that the camera points at its centre.</summary>
     private static readonly Vector3 Lift = new(0, 0.36f, 0);
 
     private Camera? camera;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about the matching puzzle.</summary>
+/// <summary>Event names for the matching puzzle.</summary>
 public static partial class EventType
 {
     public const string TpuzzleInvite = "tpuzzle_invite";

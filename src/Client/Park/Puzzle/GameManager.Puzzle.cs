@@ -2,10 +2,10 @@ namespace Client;
 
 public sealed partial class GameManager
 {
-    /// <summary>From the edge of a pile to what lies in its middle.</summary>
+    /// <summary>How much farther players can reach to pick up an item from the middle of a pile, in units.</summary>
     private const float PileDepth = 1.5f;
 
-    /// <summary>Goes to a thing and picks it up; whoever carries one throws it first.</summary>
+    /// <summary>Lets the player walk to an item and pick it up. If they already carry one, they throw that one instead.</summary>
     [Tap(Global.TAG_PuzzleThing)]
     private void OnClickPuzzleThing(SceneObject thing)
     {

@@ -3,7 +3,7 @@ using Goods = DefProto.EliminateDef.Types.Goods;
 
 namespace GameServer;
 
-/// <summary>The matching puzzle. What the server does with it, its pushes tell.</summary>
+/// <summary>Sends the player's actions in the matching puzzle to the server, and receives its updates.</summary>
 public sealed partial class GameService
 {
     public void OnCSEliminateStart(
@@ -11,7 +11,7 @@ public sealed partial class GameService
         Ask<SCEliminateStart>(
             "room.eliminate.start", new CSEliminateStart { StartType = startType, GameId = gameId }, _ => succ?.Invoke(), err);
 
-    /// <param name="succ">Gets the uid of what is carried now.</param>
+    /// <param name="succ">Receives the uid of the item that the player now carries.</param>
     public void OnCSEliminatePickup(long uid, int id, Action<long>? succ = null, Action<string, string>? err = null) =>
         Ask<SCEliminatePickup>(
             "room.eliminate.pickup", new CSEliminatePickup { Goods = new Goods { Uid = uid, Id = id } },

@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>What the matching puzzle shows on the screen: its level, and the way out.</summary>
+/// <summary>The parts of the main screen for the matching puzzle: the current level, and the button for leaving.</summary>
 public sealed partial class MainUI
 {
     public SceneObject TopRightEliminate;
     public Text m_LevelTxt;
 
-    /// <summary>Shows a line about the level; nothing for an empty one.</summary>
+    /// <summary>Shows a text about the puzzle's level, or hides it if the text is empty.</summary>
     public void SetLevelTxt(string? text)
     {
         m_LevelTxt.Object.Parent!.IsActive = !string.IsNullOrEmpty(text);

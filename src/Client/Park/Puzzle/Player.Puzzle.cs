@@ -1,6 +1,5 @@
 namespace Client;
 
-/// <summary>Picking things up in the matching puzzle.</summary>
 public abstract partial class Player
 {
     public void PickUp()

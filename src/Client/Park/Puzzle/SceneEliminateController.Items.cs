@@ -3,14 +3,14 @@ using Goods = DefProto.EliminateDef.Types.Goods;
 
 namespace Client;
 
-/// <summary>Where everything lies: two piles, and a row in the middle.</summary>
+/// <summary>Places the puzzle's items in the hall. There is a pile for each player, and a row in the middle.</summary>
 public sealed partial class SceneEliminateController
 {
     private const string m_EliminatePath = "EliminateItem";
     private const float RowWidth = 1.22f;
     private const int EffectTime = 3000;
 
-    /// <summary>So few things lie in a spiral in the second hall.</summary>
+    /// <summary>Piles with no more items than this are laid out as a spiral in the second hall.</summary>
     private const int SpiralSize = 25;
 
     private static readonly Vector3 Nowhere = new(-999, -999, -999);
@@ -22,7 +22,7 @@ public sealed partial class SceneEliminateController
     private readonly Dictionary<long, EliminateItem> m_EliminateItemDic = [];
     private readonly List<SceneObject> m_EffectObjList = [];
 
-    /// <summary>Lays out a pile. Its things fall into their places.</summary>
+    /// <summary>Creates the items of a player's pile. They fall into their places from above.</summary>
     public void InitItems(bool isLeft, EliminateDef.Types.Mate mate)
     {
         for (var i = 0; i < mate.Goods.Count; i++)
@@ -33,7 +33,9 @@ public sealed partial class SceneEliminateController
         }
     }
 
-    /// <summary>An effect for where something vanishes; the caller switches it off again.</summary>
+    /// <summary>
+    /// Returns an effect for an item that disappears. The caller deactivates the effect afterwards, so that it can be used again.
+    /// </summary>
     public SceneObject? GetEffectObj()
     {
         if (m_EffectObjList.FindLast(effect => effect.IsAlive && !effect.IsActive) is { } free)
@@ -46,7 +48,7 @@ public sealed partial class SceneEliminateController
         return made;
     }
 
-    /// <summary>The place from which the thing of that number falls.</summary>
+    /// <summary>Returns the position from which an item falls onto its pile.</summary>
     public Vector3 GetPos(int index, bool isLeft, int count)
     {
         var (rows, columns) = m_IsNewScene ? (7, 7) : (9, 5);
@@ -68,7 +70,7 @@ public sealed partial class SceneEliminateController
         return origin + new Vector3(cell % columns, height, depth);
     }
 
-    /// <summary>The cells of a square of seven by seven from its middle outwards.</summary>
+    /// <summary>Returns a cell in a grid of 7×7. The cells are counted in a spiral, starting in the centre.</summary>
     private static int GetSpiralCell(int index)
     {
         if (index == 0) return 24;
@@ -84,14 +86,16 @@ public sealed partial class SceneEliminateController
         return row * 7 + column;
     }
 
-    /// <summary>How a thing is turned: by chance, but for both players alike.</summary>
+    /// <summary>Returns a random rotation for an item. It is the same on both players' clients.</summary>
     private static Vector3 GetAngle(int index) => new(First(index), First(10 * index), First(100 * index));
 
     private static int First(int seed) => new Random(seed).Next(360);
 
     private static Vector3 FindPlace(int index) => EliminateMiddlePos.Instance?.GetMiddlePos(index) ?? Nowhere;
 
-    /// <summary>The scene's object for something; none for a kind that nobody knows.</summary>
+    /// <summary>
+    /// Returns the scene object of an item, and creates it if necessary. Returns null if the type of the item is unknown.
+    /// </summary>
     private EliminateItem? FindOrMake(Goods goods, bool isFrozen = false)
     {
         if (m_EliminateItemDic.TryGetValue(goods.Uid, out var known) && known.IsAlive) return known;

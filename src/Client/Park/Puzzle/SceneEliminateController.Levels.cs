@@ -3,7 +3,7 @@ using EState = DefProto.EliminateDef.Types.EState;
 
 namespace Client;
 
-/// <summary>How a level ends, and the next one begins.</summary>
+/// <summary>Shows the end of a puzzle level, and begins the next one.</summary>
 public sealed partial class SceneEliminateController
 {
     private const int LookAtMiddleTime = 2500;
@@ -48,7 +48,7 @@ public sealed partial class SceneEliminateController
         });
     }
 
-    /// <summary>The hall still shows this end of a level, and no new one has begun.</summary>
+    /// <summary>Returns whether the puzzle is still at the end of this level, and the players are still there.</summary>
     private bool IsShown(SCEliminateInfoPush push) =>
         Data.CurrentEliminateInfoPush is { } now && now.State == push.State && now.Level == push.Level;
 
@@ -78,7 +78,7 @@ public sealed partial class SceneEliminateController
                 OnClickAction = () => GameService.Instance.OnCSEliminateExit(EliminateDataManager.GoToPark)
             },
         }
-        // Who has waited long enough closes it, and finds the way out of the hall.
+        // The player who only waits can close the window, because they may want to leave the hall.
         : new() { WaitInfo = "等待队友进行选择", IsShowCloseBtn = true };
 
     private void Restart()
@@ -95,20 +95,24 @@ public sealed partial class SceneEliminateController
         (m_WinWindow, m_LostWindow) = (null, null);
     }
 
-    /// <summary>Whoever has thrown from their pile has the row, and what is celebrated there, behind their back.</summary>
+    /// <summary>
+    /// Turns the camera to the row in the middle. It may be behind the player's back, because they have just been at their pile.
+    /// </summary>
     private static void LookAtMiddle()
     {
         if (GameManager.Instance.selfPlayer is { } self)
             CameraController.Instance?.TurnSlowly((FindPlace(MiddlePlace) - self.Transform.Position) with { Y = 0 });
     }
 
-    /// <summary>In the short hall the own pile lies behind the player's back: after a look at the middle the camera turns there.</summary>
+    /// <summary>
+    /// Turns the camera from the middle to the player's own pile. In the smaller hall, the pile is behind the player at the start.
+    /// </summary>
     private void ShowOwnPile(Vector3 way) => After(LookAtMiddleTime, () =>
     {
         if (Data.SelectEliminageItem is null) CameraController.Instance?.TurnSlowly(way);
     });
 
-    /// <summary>Puts both where they begin, face to the middle.</summary>
+    /// <summary>Puts both players in their starting positions, facing the middle.</summary>
     private void ResetPlayerPos()
     {
         var (left, right) = m_IsNewScene

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The two can talk.</summary>
+/// <summary>The voice room in which the two players of a puzzle can talk.</summary>
 public sealed partial class SceneEliminateController
 {
     private VoiceBannerController? voiceBanner;

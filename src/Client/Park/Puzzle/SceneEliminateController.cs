@@ -5,13 +5,12 @@ using EState = DefProto.EliminateDef.Types.EState;
 namespace Client;
 
 /// <summary>
-/// The hall of the matching puzzle. The server decides everything; here its news become piles, throws and a row in the
-/// middle. There are two halls: the second is longer, and its players look down it from the end.
+/// The hall of the matching puzzle. It shows what the server sends: the piles of items, the players' throws, and the row in the middle.
 /// </summary>
 [SceneController(SceneType.EliminateScene), SceneController(SceneType.EliminateScene2)]
 public sealed partial class SceneEliminateController : SceneController
 {
-    /// <summary>So long after the arms have begun to swing, a thing leaves them.</summary>
+    /// <summary>Milliseconds from the start of a throw until the item leaves the player's hands.</summary>
     private const int SwingTime = 500;
     private const float RulesTime = 8;
 
@@ -97,7 +96,7 @@ public sealed partial class SceneEliminateController : SceneController
             if (push.Mates.TryGetValue(m_MaxPlayerUid, out var right)) InitItems(false, right);
         });
         PlaceRow(push.CheckList);
-        // Whoever has been invited has read no rules.
+        // Explain the rules on the first level, because the player who was invited hasn't read them.
         if (push.Level == 1) Util.ShowFlyText("点物品抱起来，扔到中间，和队友凑齐三件相同的就能消除", RulesTime);
     }
 

@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>The tent with the games for two.</summary>
+/// <summary>The tent in the park where players choose a game for two.</summary>
 public sealed partial class SceneParkController
 {
-    /// <summary>Asks for a group of the player's own; the server's answer opens its window.</summary>
+    /// <summary>Asks the server for a new group for a race. The group's window opens when the server answers.</summary>
     public static void CreateParkourGroup(DefProto.Game.Types.Type mode) =>
         MatchGroupController.Instance.CreateNewGroup(mode, null, (_, _) => Util.ShowFlyText("创建失败，请重试"));
 

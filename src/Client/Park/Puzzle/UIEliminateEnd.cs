@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How a puzzle level has ended. One of the two decides how to go on, the other one waits.</summary>
+/// <summary>The window at the end of a puzzle level. One of the two players decides how to continue, and the other one waits.</summary>
 public abstract class UIEliminateEnd : UIPopWindow
 {
     public Text m_TitileTxt;
@@ -41,7 +41,7 @@ public abstract class UIEliminateEnd : UIPopWindow
 
     public void SetBtnState(bool show) => m_BtnObj.IsActive = show;
 
-    /// <summary>A text instead of the buttons; an empty one brings them back.</summary>
+    /// <summary>Replaces the buttons with a text. An empty text brings the buttons back.</summary>
     public void SetWaitTextInfo(string? text)
     {
         var waits = !string.IsNullOrEmpty(text);

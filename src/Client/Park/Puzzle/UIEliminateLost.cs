@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A puzzle level is lost, and here is what to know for the next time.</summary>
+/// <summary>The window for a puzzle level that was lost, with a hint for the next attempt.</summary>
 public sealed class UIEliminateLost : UIEliminateEnd
 {
     public Text m_TipTxt;

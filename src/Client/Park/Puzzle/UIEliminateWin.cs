@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>A puzzle level is solved.</summary>
+/// <summary>The window for a puzzle level that was completed.</summary>
 public sealed class UIEliminateWin : UIEliminateEnd;

@@ -3,7 +3,7 @@ using GameType = DefProto.Game.Types.Type;
 
 namespace Client;
 
-/// <summary>Lets the player choose one of the games for two.</summary>
+/// <summary>The window in which the player chooses a game for two.</summary>
 public sealed class UIInteractionSelect : UIPopWindow
 {
     private const int PuzzleId = 11001;
@@ -44,7 +44,7 @@ public sealed class UIInteractionSelect : UIPopWindow
 
     public void OnClickClose() => Close();
 
-    /// <summary>A friend's invitation to any game of the tent is what the player has come for.</summary>
+    /// <summary>Closes the window when a friend invites the player to one of these games.</summary>
     internal static void EndWhenInvited(UIPopWindow window) =>
         SceneParkController.EndWhenInvited(window, FacilityType.Tpuzzle, FacilityType.Tparkour);
 

@@ -1,7 +1,7 @@
 namespace Client;
 
-/// <summary>One, two, three dots behind a text, a step for each second of the game.</summary>
-/// <param name="recordTime">When the last step was.</param>
+/// <summary>Adds one to three dots to a text, to show that the player has to wait. The number changes every second.</summary>
+/// <param name="recordTime">When the dots last changed, in seconds of game time.</param>
 internal struct WaitingDots(double recordTime)
 {
     private int index;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about the rides and games of the park.</summary>
+/// <summary>Event names for the rides and games in the park.</summary>
 public static partial class EventType
 {
     public const string ParkFacilityUpdate = "park_facility_update";

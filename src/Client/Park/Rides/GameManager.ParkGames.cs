@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The games that stand in the park.</summary>
+/// <summary>What happens when the player clicks on a game or a treasure box in the park.</summary>
 public sealed partial class GameManager
 {
     private const float BoxRange = 3;

@@ -2,13 +2,10 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>
-/// Getting on rides and off them, and inviting others. Replies only say that the server agrees; what changes, its pushes
-/// tell.
-/// </summary>
+/// <summary>Requests to get on or off a ride, or to invite someone to it. Changes to the rides arrive separately, as pushes.</summary>
 public sealed partial class GameService
 {
-    /// <summary>Gets on a ride, or asks somebody along. The player stands still until the server has answered.</summary>
+    /// <summary>Gets on a ride, or invites someone to it. The player can't move until the server has answered.</summary>
     public void OnSendCSFacilityStart(
         FacilityType type, int id, ModelType modelType, long inviteUid, int slotsId,
         Action<SCFacilityStart>? succ = null, Action<string, string>? err = null, long boxId = 0)
@@ -25,7 +22,8 @@ public sealed partial class GameService
         AskAndStay("room.facility.start", request, succ, err);
     }
 
-    /// <summary>Takes a place on a seat that has so many.</summary>
+    /// <summary>Takes a place on a bench, a deck chair or a swing.</summary>
+    /// <param name="chairCount">How many places it has.</param>
     public void OnSendCSChairFacilityStart(
         FacilityType type, int id, int chairCount, Action<SCFacilityStart>? succ = null, Action<string, string>? err = null) =>
         Ask("room.facility.start", new CSFacilityStart { Type = type, Id = id, MaxSlotsCount = chairCount }, succ, err);

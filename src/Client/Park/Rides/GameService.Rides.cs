@@ -10,7 +10,7 @@ public sealed partial class GameService
     [Push("room.facility.state_push")]
     private void OnSCFacilityStatePush(SCFacilityStatePush push)
     {
-        // It may come after the player has left for a lobby.
+        // This update may arrive after the player has left the park for a lobby.
         if (!GameManager.CheckNull()) ParkDataManager.Instance.UpdateFacilityStatePush(push);
     }
 

@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>What a class that is marked with <see cref="RidesAttribute"/> knows.</summary>
-/// <typeparam name="TState">How one such ride stands, as the server pushes it.</typeparam>
+/// <summary>Tells who is on a ride. Classes with the <see cref="RidesAttribute"/> implement this interface.</summary>
+/// <typeparam name="TState">The state of one ride, as the server sends it.</typeparam>
 public interface IRide<TState>
 {
-    /// <summary>Who is on a ride.</summary>
+    /// <summary>Returns the uids of the players and residents on a ride.</summary>
     static abstract IEnumerable<long> Riders(TState state);
 }

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The planes that cross the park, and the boxes that they drop.</summary>
+/// <summary>Keeps track of the planes that cross the park, and of the treasure boxes that they drop.</summary>
 public sealed partial class ParkDataManager
 {
     private const int LeastTime = 3000;
@@ -11,10 +11,10 @@ public sealed partial class ParkDataManager
 
     public Dictionary<long, AirdropState.Types.Box> AirBoxs { get; } = [];
 
-    /// <summary>Which plane has dropped a box.</summary>
+    /// <summary>The ID of the plane that dropped each box, keyed by the box's ID.</summary>
     public Dictionary<long, long> AirBoxToPlane { get; } = [];
 
-    /// <summary>What boxes are opened at.</summary>
+    /// <summary>The ID of the airdrop. The server needs it when the player opens a treasure box.</summary>
     public int AidDropId { get; private set; }
 
     public void SetAirdropStates(AirdropState? state)
@@ -44,7 +44,7 @@ public sealed partial class ParkDataManager
         }
     }
 
-    /// <summary>Forgets a box, and its plane with the last one that could still be opened.</summary>
+    /// <summary>Removes a treasure box. If all other boxes of its plane are opened or gone, the plane is removed, too.</summary>
     public void DelAirBox(long boxId)
     {
         AirBoxs.Remove(boxId);

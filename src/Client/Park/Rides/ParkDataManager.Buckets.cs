@@ -3,7 +3,7 @@ using ActivityBtnInfo = Client.ActivityManager.ActivityBtnInfo;
 
 namespace Client;
 
-/// <summary>The pop-up buckets, where two play against or with each other.</summary>
+/// <summary>The pop-up buckets: barrels in the park where two players play against or with each other.</summary>
 public sealed partial class ParkDataManager
 {
     private const int PlayersOfBucket = 2;
@@ -17,12 +17,12 @@ public sealed partial class ParkDataManager
         PopUpBucketCooperationPattern = 2,
     }
 
-    /// <summary>What the last question about a bucket game asked for.</summary>
+    /// <summary>The price of a bucket game in coins, as last shown to the player.</summary>
     public int popupBucketPrice { get; set; }
 
     public bool SelfIsPopUpBucketFounder { get; set; }
 
-    /// <summary>The bucket that the player sits at, or none.</summary>
+    /// <summary>Returns the state of the bucket at which the local player sits, or null if they don't sit at one.</summary>
     public PopUpBucketState? GetPopUpBucketPlayerId() =>
         GameManager.Instance.selfPlayer?.playerData.uid is { } uid
             ? PopUpBucketStates.Values.FirstOrDefault(bucket => bucket.PlayerId.Values.Contains(uid))
@@ -59,16 +59,18 @@ public sealed partial class ParkDataManager
         };
         var question = UIManager.Instance.ShowSecondaryConfirm(
             "", isFree ? $"是否开始{mode}？" : $"是否花费{price}金币开始{mode}？", [start], UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
-        // The other one may get up meanwhile, or begin by themselves.
+        // Close the question if the other player leaves the bucket, or starts the game first.
         AutoClose.When(question, () => GetPopUpBucketPlayerId() is not { ModelType: ModelType.Mtidle, PlayerId.Count: PlayersOfBucket });
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_UI_POP, ("ui_name", type == ModelType.MtpopUpBucket1 ? "park_TPopUpBucket1" : "park_TPopUpBucket2"));
     }
 
-    /// <summary>Asks whoever wants to get up in the middle of a game: it is over for the other one as well.</summary>
+    /// <summary>
+    /// Asks a player who wants to leave during a bucket game to confirm, because the game then ends for the other player, too.
+    /// </summary>
     public void AskToLeaveBucket()
     {
-        // Its result is shown for a moment.
+        // The game is already over, and its result is still on the screen.
         if (IsOver()) return;
         var question = UIManager.Instance.ShowSecondaryConfirm("", "这一局还没玩完，现在就走吗？",
         [
@@ -86,7 +88,7 @@ public sealed partial class ParkDataManager
 
     public int GetPopupBucketPrice() => FindBucketPrice() ?? 0;
 
-    /// <summary>One of the holes that are left, or -1.</summary>
+    /// <summary>Returns a random hole from the list of free ones, or -1 if none is left.</summary>
     public int ParkPopUpBucketNum(List<int>? list) => list is { Count: > 0 } ? list[World.Current.Random.Next(list.Count)] : -1;
 
     private int? FindBucketPrice() =>

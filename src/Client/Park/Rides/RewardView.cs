@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>How windows show what somebody has found.</summary>
+/// <summary>Shows what the player has caught while fishing, or found in a treasure box.</summary>
 internal static class RewardView
 {
     private const int IsAvatar = 1;
@@ -11,12 +11,12 @@ internal static class RewardView
     {
         var row = TableManager.Instance.GetItemByID(item?.ItemConfigId ?? 0);
         picture.Object.IsActive = row?.Type == IsAvatar;
-        // The find stands on a line of its own, however long its name is.
+        // Put the reward's name on a separate line, because it may be long.
         text.Value = row is null ? "" : news.Replace("，", "，\n") + row.Name;
         if (row?.Type == IsAvatar) Util.LoadAndSetImageSprite(picture, "UI/Park/Textures/Item/" + row.Icon);
     }
 
-    /// <summary>A look that was found is worn when the player chooses it.</summary>
+    /// <summary>Tells the player how to put on an avatar that they have just won.</summary>
     public static void ShowWhere(Item? item)
     {
         if (TableManager.Instance.GetItemByID(item?.ItemConfigId ?? 0)?.Type == IsAvatar) Util.ShowFlyText("新形象收好啦，点“形象”就能换上");

@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>Which rides of a kind have changed, and on which of these the player is.</summary>
+/// <summary>The IDs of the rides that a server update has changed, and the ID of the one that the player is on, if any.</summary>
 internal readonly record struct RideChanges(ICollection<int> Ids, int? Own);

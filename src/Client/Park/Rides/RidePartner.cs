@@ -1,14 +1,14 @@
 namespace Client;
 
-/// <summary>Who was chosen to come along on a ride.</summary>
+/// <summary>Finds the player or resident whom the local player has chosen as a companion for a ride.</summary>
 internal static class RidePartner
 {
-    /// <summary>What those read who have nobody to invite.</summary>
+    /// <summary>A hint for players who have no one to invite. It tells them to stand near other people for a while.</summary>
     public const string HowToMeet = "\n走到别人身边站一会儿，就能邀请他们啦～";
 
     private const float HintTime = 2;
 
-    /// <summary>The one who was chosen, if they can come; else the player hears why not.</summary>
+    /// <summary>Returns the chosen companion if they are available. Otherwise, tells the player why not, and returns null.</summary>
     public static Player? Find(List<long>? chosen)
     {
         if (chosen is not [var uid, ..]) return null;

@@ -3,7 +3,8 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The states of one kind, each of the type that the server pushes.</summary>
+/// <summary>The states of all rides of one kind.</summary>
+/// <typeparam name="T">The type in which the server sends the state of one ride.</typeparam>
 internal sealed class RideStates<T>(RidesAttribute mark, MethodInfo riders) : RideStates(mark)
 {
     private static readonly Func<SCFacilityStatePush, IDictionary<int, T>> News = typeof(SCFacilityStatePush).GetProperties()
@@ -12,7 +13,7 @@ internal sealed class RideStates<T>(RidesAttribute mark, MethodInfo riders) : Ri
 
     private readonly Func<T, IEnumerable<long>> riders = riders.CreateDelegate<Func<T, IEnumerable<long>>>();
 
-    /// <summary>By the rides' ids.</summary>
+    /// <summary>The state of each ride, keyed by the ride's ID.</summary>
     public Dictionary<int, T> All { get; } = [];
 
     public override RideChanges? Take(SCFacilityStatePush push, long uid)

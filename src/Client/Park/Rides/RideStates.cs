@@ -4,7 +4,7 @@ using Type = System.Type;
 
 namespace Client;
 
-/// <summary>How all rides of one kind stand, as the server has told.</summary>
+/// <summary>The states of all rides of one kind, such as all benches, as last sent by the server.</summary>
 internal abstract class RideStates(RidesAttribute mark)
 {
     private static readonly Type[] Marked =
@@ -12,10 +12,12 @@ internal abstract class RideStates(RidesAttribute mark)
 
     public RidesAttribute Mark => mark;
 
-    /// <summary>All kinds of rides, still without news.</summary>
+    /// <summary>Creates an object for each kind of ride. Their states are empty until the server sends some.</summary>
     public static RideStates[] MakeAll() => [.. Marked.Select(Make)];
 
-    /// <summary>Takes over and announces what has changed; none when nothing has.</summary>
+    /// <summary>Applies an update from the server, and announces it with an event.</summary>
+    /// <param name="uid">The local player's uid.</param>
+    /// <returns>Which rides have changed, or null if none of this kind has.</returns>
     public abstract RideChanges? Take(SCFacilityStatePush push, long uid);
 
     public abstract bool Holds(long uid);

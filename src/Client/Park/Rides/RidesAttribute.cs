@@ -1,10 +1,9 @@
 namespace Client;
 
 /// <summary>
-/// Marks what shows a kind of ride that the server keeps the seats of. With it the kind has its place in
-/// <see cref="ParkDataManager"/>.
+/// Marks the class that shows a kind of ride whose seats the server manages. <see cref="ParkDataManager"/> then keeps track of the riders.
 /// </summary>
-/// <param name="news">The event that brings what has changed, by the rides' ids.</param>
+/// <param name="news">The name of the event that announces changed states. They are keyed by the ride's ID.</param>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class RidesAttribute(FacilityType kind, string news) : Attribute
 {
@@ -12,9 +11,9 @@ public sealed class RidesAttribute(FacilityType kind, string news) : Attribute
 
     public string News => news;
 
-    /// <summary>Getting on counts in the guide book.</summary>
+    /// <summary>Whether getting on the ride earns a stamp in the guide book.</summary>
     public bool IsInGuide { get; init; }
 
-    /// <summary>Whoever walks gets off.</summary>
+    /// <summary>Whether riders get off by simply walking away.</summary>
     public bool EndsByWalking { get; init; }
 }

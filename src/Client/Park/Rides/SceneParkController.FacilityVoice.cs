@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The voice room of those who ride together.</summary>
+/// <summary>The voice room for players who share a ride.</summary>
 public sealed partial class SceneParkController
 {
     private UITopWindow? facilityVoiceBanner;
@@ -14,13 +14,13 @@ public sealed partial class SceneParkController
         GuestVoiceManager.Instance.RequestJoinRoom(roomId, VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, false, true, () =>
         {
             if (!showBanner || !isInFacilityVoice) return;
-            // Somebody may have gone while the room was entered.
+            // Some riders may have left while the player was joining the voice room.
             var here = players.Where(rider => GameManager.Instance.GetPlayer(rider.Key) is not null).ToDictionary();
             UIManager.Instance.OpenLevelWindow(UIDef.UIVoiceBanner, window => facilityVoiceBanner = window, here);
         });
     }
 
-    /// <summary>Shows those who have joined the ride later.</summary>
+    /// <summary>Adds players who joined the ride later to the banner that shows who is in the voice room.</summary>
     public void AddPlayerVoiceBanner(List<Player> players)
     {
         if (players.Count > 0 && facilityVoiceBanner.IsAlive()) (facilityVoiceBanner as VoiceBannerController)?.AddPlayers(players);

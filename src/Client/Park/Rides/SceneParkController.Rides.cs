@@ -3,23 +3,25 @@ using Choice = Client.UIMsgSecondaryBtnItem.SecondaryItemData;
 
 namespace Client;
 
-/// <summary>What all rides have in common: their names and prices, and how the player is asked before they get on.</summary>
+/// <summary>What all rides have in common: their names, their prices, and the question whether the player wants to ride.</summary>
 public sealed partial class SceneParkController
 {
-    /// <summary>So the server says that somebody else was quicker.</summary>
+    /// <summary>The server's error code when all seats of a ride are taken.</summary>
     private const string AllTaken = "OBE-310";
 
     public static string FacilityTypeToName(FacilityType type) => TableManager.Instance.GetFacilityByID((int)type)?.Fname ?? "";
 
-    /// <summary>What a ride costs alone and for two: as the server says, else by the table, else as before.</summary>
+    /// <summary>
+    /// Returns a ride's prices for one and for two players. The given prices are used only if neither the server nor the table has any.
+    /// </summary>
     internal static (int Single, int Pair) FindPrices(FacilityType type, int single, int pair = 0)
     {
         if (ParkDataManager.Instance.GetFacilityPrice(type) is { } known) return (known.SinglePrice, known.CouplePrice);
         return TableManager.Instance.GetFacilityByID((int)type) is { } row ? (row.SinglePrice, row.DoublePrice) : (single, pair);
     }
 
-    /// <summary>Asks whether the player wants to ride; the question holds them until it is answered.</summary>
-    /// <param name="undo">Runs when they decide for nothing.</param>
+    /// <summary>Asks whether the player wants to ride. The player can't move until they answer.</summary>
+    /// <param name="undo">Runs if the player doesn't choose anything.</param>
     internal static void AskToRide(FacilityType type, string question, Action? undo, params List<Choice> choices)
     {
         var dialog = UIManager.Instance.ShowSecondaryConfirm(
@@ -30,15 +32,14 @@ public sealed partial class SceneParkController
             GameManager.Instance.BeginTask(dialog);
             EndWhenInvited(dialog, type);
         }
-        // The kinds' names, as reports have them, have a capital after the first letter.
+        // In usage reports, the second letter of a ride's name is a capital.
         var name = type.ToString();
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", $"park_T{char.ToUpperInvariant(name[1])}{name[2..]}"));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, type, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
     /// <summary>
-    /// Who is still making up their mind gives way to a friend who asks them along on the same: two who walk up together are both asked,
-    /// and one of them is quicker.
+    /// Closes the question about a ride when another player invites the player to the same ride, so that the invitation can be shown.
     /// </summary>
     internal static void EndWhenInvited(UIPopWindow choice, params FacilityType[] types) =>
         AutoClose.When(choice, () => types.Any(IsInvited));
@@ -47,8 +48,11 @@ public sealed partial class SceneParkController
         ? GameManager.Instance.Waits<SCGameTeamInvitePush>(_ => true)
         : GameManager.Instance.Waits<SCFacilityInvitePush>(push => push.Type == type && !push.IsCasual);
 
-    /// <summary>A button that costs something. Who can't pay is offered coins, and <paramref name="undo"/> runs.</summary>
-    /// <param name="times">What stands before the price: "X" or "x".</param>
+    /// <summary>
+    /// Creates a button for something that costs coins. If the player can't pay, it offers to sell them coins, and runs
+    /// <paramref name="undo"/>.
+    /// </summary>
+    /// <param name="times">The multiplication sign in front of the price: "X" or "x".</param>
     internal static Choice Offer(string text, string times, int price, string source, Action? undo, Action go) => new()
     {
         BtnTxtInfo = text,

@@ -3,8 +3,7 @@ namespace Client;
 public sealed partial class SelfPlayer : ITriggerListener
 {
     /// <summary>
-    /// Where the player is, but not asked: they were on the way to somewhere else, have been knocked there, ride, or have a question before
-    /// them already. Who hops leaves many a zone and comes back while they are asked.
+    /// Zones that the player has entered without being asked about the ride there, because they were busy or only passing through.
     /// </summary>
     private readonly List<Collider> passed = [];
 
@@ -21,8 +20,7 @@ public sealed partial class SelfPlayer : ITriggerListener
     }
 
     /// <summary>
-    /// A step back on the ground from what the player has walked into, before they are asked about it. Friends who have come the same way
-    /// stand side by side.
+    /// Moves the player a step back from an entrance that they have walked into. Friends who arrive together end up side by side.
     /// </summary>
     public void StepAwayFrom(Vector3 point)
     {
@@ -33,10 +31,10 @@ public sealed partial class SelfPlayer : ITriggerListener
     }
 
     /// <summary>
-    /// Out of something round that the player doesn't ride after all, onto the ground beside it. Who has gone on meanwhile, or does ride,
-    /// stays where they are.
+    /// Moves a player who doesn't ride out of a round attraction, to the ground beside it. Does nothing if they are busy or have already
+    /// left.
     /// </summary>
-    /// <returns>Whether they do stand beside it.</returns>
+    /// <returns>Whether the player was moved.</returns>
     public bool StepOutOf(Vector3 middle, float distance)
     {
         var side = (Transform.Position - middle) with { Y = 0 };
@@ -45,7 +43,8 @@ public sealed partial class SelfPlayer : ITriggerListener
         return true;
     }
 
-    /// <summary>On the ground at one side of something, and not on a bench or tree there.</summary>
+    /// <summary>Places the player on the ground beside something, but not on a bench or a tree.</summary>
+    /// <param name="side">The direction from the middle to the player.</param>
     public void StandBeside(Vector3 middle, float distance, Vector3 side)
     {
         side = Maths.Normalize(side with { Y = 0 });
@@ -53,7 +52,8 @@ public sealed partial class SelfPlayer : ITriggerListener
         ForceSetPosition(FindStandingPlace(ground));
     }
 
-    /// <summary>Steps back, against the way that the character faces.</summary>
+    /// <summary>Moves the player backwards without turning them.</summary>
+    /// <param name="length">The distance in units.</param>
     public void BackForward(float length) => _controller.Teleport(Transform.Position - Transform.Forward * length);
 
     internal override bool IsEntrance(Vector3 place)
@@ -68,15 +68,15 @@ public sealed partial class SelfPlayer : ITriggerListener
     {
         var isLed = IsFollowing();
         Zones.Enter(SceneMan.Instance.GetCurrentSceneController(), this, other);
-        // Who has not steered may look anywhere; they shall see what they are asked about.
+        // A player who was led here may be looking elsewhere. Turn the camera to what they are being asked about.
         if (isLed && IsFrozen)
             CameraController.Instance?.TurnSlowly((other.Transform.Position - Transform.Position) with { Y = 0 }, pitch: 10);
     }
 
-    /// <summary>Who has been passing by may choose to go there after all.</summary>
+    /// <summary>Asks the player about a ride if they choose to go there while they already stand at its entrance.</summary>
     private void EnterWherePassed()
     {
-        // Nobody is told that they have left what is closed by now.
+        // Zones that have been switched off don't report that the player has left them, so remove them here.
         passed.RemoveAll(zone => !zone.IsRunning);
         if (IsFrozen || !IsFollowing()) return;
         if (passed.Find(zone => !PassesThrough(zone)) is not { } chosen) return;
@@ -85,8 +85,7 @@ public sealed partial class SelfPlayer : ITriggerListener
     }
 
     /// <summary>
-    /// Who is on the way to somewhere else is not asked about what lies there,
-    /// nor who follows a friend that walks on or has their ceremony.
+    /// Returns whether the player is only crossing a zone on the way to somewhere else. If so, they aren't asked about the ride there.
     /// </summary>
     private bool PassesThrough(Collider zone) =>
         FindTargetPoint() is { } goal

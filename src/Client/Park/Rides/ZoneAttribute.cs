@@ -1,9 +1,9 @@
 namespace Client;
 
 /// <summary>
-/// Marks the method of a <see cref="SceneController"/> that runs when the player's own character walks into a zone: a
-/// trigger whose object has this name, unless they ride or are asked something already. Its arguments are the character and the zone.
+/// Marks the method of a <see cref="SceneController"/> that runs when the player walks into a zone, such as the entrance of a ride.
 /// </summary>
+/// <param name="name">The name of the zone's object in the scene.</param>
 [AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
 public sealed class ZoneAttribute(string name) : Attribute
 {

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>An apple tree that players shake.</summary>
+/// <summary>An apple tree that players can shake.</summary>
 public sealed class InteractiveTree : Component
 {
     private const int Most = 3;
@@ -11,7 +11,7 @@ public sealed class InteractiveTree : Component
     [NotASetting]
     public int treeID;
 
-    /// <summary>Shows as many apples as the tree has.</summary>
+    /// <summary>Shows as many apples as are left on the tree.</summary>
     public void UpdateData()
     {
         if (SceneMan.Instance.GetCurrentSceneController<SceneMainController>() is not { } woods) return;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Invitations to rides, their answers, and how a couple's ceremony ends.</summary>
+/// <summary>Handles invitations to rides, the answers to them, and the end of a couple's ceremony.</summary>
 public sealed partial class ParkDataManager
 {
     public void OnSCFacilityInvitePush(SCFacilityInvitePush push)
@@ -54,7 +54,7 @@ public sealed partial class ParkDataManager
         WaittingInviteBox.CloseBox();
     }
 
-    /// <summary>The others in the player's voice room: whom they can invite.</summary>
+    /// <summary>Returns the uids of the other players in the local player's voice room. Only they can be invited to a ride.</summary>
     public List<long> GetVoiceRoomPlayersId()
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom) return [];

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>What the player may do on a ride, what rides cost, and when they are open.</summary>
+/// <summary>What the player may do during a ride, what rides cost, and when they are open.</summary>
 public sealed partial class ParkDataManager
 {
     private const int ExitPause = 500;
@@ -17,7 +17,7 @@ public sealed partial class ParkDataManager
 
     public int WishingPrice { get; private set; }
 
-    /// <summary>How many wishes the couple has made since it became one.</summary>
+    /// <summary>How many wishes the player has made at the wishing tree since they became part of a couple.</summary>
     public int CurrentCpWishingCount { get; set; }
 
     public SCCoupleLevelDetail? CoupleLevelDetail { get; set; }
@@ -26,7 +26,9 @@ public sealed partial class ParkDataManager
         SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene
         || CurrentFacilityState is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TbasketballMachine);
 
-    /// <summary>Nobody moves before the park has told of its rides, nor while one moves them.</summary>
+    /// <summary>
+    /// Returns whether the player can move. They can't while a ride moves them, or before the server has sent the states of the rides.
+    /// </summary>
     public bool IsEnableMoveGrabJumpBtnClick() =>
         FerrisWheels.Count > 0 && !PopUpBucketIsAnimation
         && CurrentFacilityState is not (FacilityType.TtrainStation or FacilityType.TferrisWheel)
@@ -39,24 +41,30 @@ public sealed partial class ParkDataManager
     public bool IsShowFerrishWheelColicer() =>
         LastFacilityState == FacilityType.TferrisWheel || FacilityWaitingState != FacilityWaitingEnum.FerrisWheelWaiting;
 
-    /// <summary>On a ride or in the own ceremony, to be looked at: what can wait does, and nothing covers the view.</summary>
+    /// <summary>
+    /// Whether the player is on a ride or in their own ceremony as a couple. The chat and hints then don't cover the view.
+    /// </summary>
     public bool IsOnRide =>
         CurrentFacilityState is FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.Tcarousel
         || GameManager.Instance.selfPlayer?.OwnFacility is
             FacilityType.TturboDrop or FacilityType.TmanCannon or FacilityType.Tboat or FacilityType.TbecomeCouple;
 
-    /// <summary>On a seat that one may leave at will, now.</summary>
+    /// <summary>Whether the player sits somewhere, and can get up at any time by walking away.</summary>
     public bool IsSeated => LooksUpFromBoard || !PopUpBucketIsAnimation && CurrentFacilityPopUpType == ModelType.Mtidle
         && Array.Exists(rides, ride => ride.Mark is { EndsByWalking: true } mark && mark.Kind == CurrentFacilityState);
 
-    /// <summary>In the middle of a game for two that ends when one of them gets up.</summary>
+    /// <summary>Whether the player is in a bucket game for two, which would end for both if they left.</summary>
     public bool IsAtBucket => CurrentFacilityPopUpType != ModelType.Mtidle;
 
-    /// <summary>Still seated at a chessboard, and free to go.</summary>
+    /// <summary>
+    /// Whether the player still sits at a chessboard, but no longer looks at the board. They can then leave by walking away.
+    /// </summary>
     private bool LooksUpFromBoard => CurrentFacilityState == FacilityType.Tchessboard
         && GameManager.Instance.selfPlayer is { IsInBoardView: false, PlayingGobang: not null };
 
-    /// <summary>Who walks gets up from a bench or out of a bucket, but not in the middle of a game.</summary>
+    /// <summary>
+    /// Makes the player get up when they start to walk. Does nothing if they can't leave their seat, for example during a game.
+    /// </summary>
     public void MoveInput()
     {
         if (!mayGetOff || !IsSeated) return;
@@ -70,20 +78,20 @@ public sealed partial class ParkDataManager
         GameService.Instance.OnSendCSFacilityExit(CurrentFacilityState, CurrentBuildingId);
     }
 
-    /// <summary>Takes another seat; who clicks on their own stays on it.</summary>
+    /// <summary>Moves the player to another seat. Does nothing if they already sit there.</summary>
     public void ChangeSeat(int buildingId, Action sitDown)
     {
         if (!IsSeated || CurrentBuildingId != buildingId) StandUp(sitDown);
     }
 
-    /// <summary>Gets up first, where the player sits.</summary>
+    /// <summary>Makes the player get up if they are sitting, and then runs an action.</summary>
     public void StandUp(Action then)
     {
         if (IsSeated)
             GameService.Instance.OnSendCSFacilityExit(CurrentFacilityState, CurrentBuildingId, _ => FrameRoutineMgr.StartRoutine(GoOn()));
         else then();
 
-        // The answer comes before the news that the seat is free.
+        // The server confirms the request before it reports that the seat is free, so wait for that report.
         System.Collections.IEnumerator GoOn()
         {
             for (var since = World.Current.Time.Now; IsSeated && World.Current.Time.Now < since + ExitPause / 1000f;) yield return null;
@@ -91,7 +99,7 @@ public sealed partial class ParkDataManager
         }
     }
 
-    /// <summary>The server's prices for a ride, or none.</summary>
+    /// <summary>Returns a ride's prices as sent by the server, or null if it has sent none.</summary>
     public FacilityData? GetFacilityPrice(FacilityType type) => m_FacilityData.GetValueOrDefault((int)type);
 
     public void InitFacilityGoodsInfo(IEnumerable<FacilityData> data)

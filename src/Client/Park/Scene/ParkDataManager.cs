@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>What the server tells of the park's rides: who sits where, and on which of them the player is.</summary>
+/// <summary>The states of the park's rides, as sent by the server: who sits where, and which ride the local player is on.</summary>
 public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnClear, IStartsWithWorld
 {
     private readonly RideStates[] rides = RideStates.MakeAll();
@@ -40,8 +40,8 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
     public BecomeCoupleState? BecomeCoupleState { get; private set; }
 
     /// <summary>
-    /// The ride on which the server keeps the player's seat, and the one before. Boats, cannon and tower have none: ask
-    /// <see cref="GetPlayerFacility"/>.
+    /// The ride on which the server keeps a seat for the player. Boats and the cannon aren't included: use <see cref="GetPlayerFacility"/>
+    /// for them.
     /// </summary>
     public FacilityType CurrentFacilityState { get; private set; }
 
@@ -49,7 +49,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
 
     public int CurrentBuildingId { get; set; }
 
-    /// <summary>The game that runs at the player's own bucket.</summary>
+    /// <summary>The game that is being played at the local player's bucket.</summary>
     public Facility.Types.ModelType CurrentFacilityPopUpType { get; private set; }
 
     public FacilityWaitingEnum FacilityWaitingState => m_FacilityWaitingState;
@@ -66,7 +66,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
 
     public bool IsInFacility(long uid) => GetPlayerFacility(uid) != FacilityType.Tidle;
 
-    /// <summary>The ride that somebody is on.</summary>
+    /// <summary>Returns the ride that a player is on.</summary>
     public FacilityType GetPlayerFacility(long uid)
     {
         if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene) return FacilityType.Tidle;
@@ -78,7 +78,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
             : FacilityType.Tidle;
     }
 
-    /// <summary>Takes in what has changed, one kind of ride after the other.</summary>
+    /// <summary>Applies an update from the server to all kinds of rides.</summary>
     public void UpdateFacilityStatePush(SCFacilityStatePush? data)
     {
         if (data is null) return;
@@ -95,7 +95,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
             EventDispatcher.Instance.DispatchEvent<IDictionary<int, ManCannonState>>(EventType.ParkCannonStateUpdate, data.ManCannon);
     }
 
-    /// <summary>Notes which ride the player is on now.</summary>
+    /// <summary>Stores which ride the player is on now.</summary>
     public void UpdateFacilityState(FacilityType type, int buildingId)
     {
         CurrentBuildingId = buildingId;
@@ -114,7 +114,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
 
     private Dictionary<int, T> Of<T>() => rides.OfType<RideStates<T>>().First().All;
 
-    /// <summary>The player gets on only from the ground, and gets off only when the news is about the very ride that they are on.</summary>
+    /// <summary>Updates which ride the player is on. While they are on a ride, changes to other rides are ignored.</summary>
     private void GetOnOrOff(RidesAttribute ride, RideChanges news)
     {
         if (CurrentFacilityState == FacilityType.Tidle && news.Own is { } id)
@@ -186,10 +186,10 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
     private void OnExitScene(SceneType next)
     {
         if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene) return;
-        // Who comes back may come to another park, and hears of those rides alone on which somebody was.
+        // Delete the old states, because the next park sends none for seats that haven't been used yet.
         foreach (var ride in rides) ride.Forget();
         BasketballMachineStates.Clear();
-        // Nobody takes the machine along.
+        // The player leaves the basketball machine when they leave the park.
         if (CurrentFacilityState == FacilityType.TbasketballMachine) UpdateFacilityState(FacilityType.Tidle, 0);
     }
 }

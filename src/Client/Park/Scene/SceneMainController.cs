@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The square in the woods, with its apple trees.</summary>
+/// <summary>The scene controller for the square in the woods. It stores how many apples are on each tree.</summary>
 [SceneController(SceneType.MainScene)]
 public sealed partial class SceneMainController : SceneController
 {

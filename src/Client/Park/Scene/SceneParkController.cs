@@ -2,11 +2,10 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The park: who may ride what, and what happens on its grounds. Each ride has a file of its own.</summary>
+/// <summary>The scene controller for the park. The code for each ride is in a file of its own.</summary>
 [SceneController(SceneType.ParkScene)]
 public sealed partial class SceneParkController : SceneController
 {
-    /// <summary>How high the sea stands.</summary>
     public const float SeaLevelYAxis = -14.6f;
 
     private const float HintTime = 0.5f;
@@ -32,7 +31,7 @@ public sealed partial class SceneParkController : SceneController
 
     public TrainController trainController { get; }
 
-    /// <summary>Whether the family's stage was open, and how far its contest was, when it was last told.</summary>
+    /// <summary>Whether the family's stage was open at the last update. If it has opened since then, the player is told.</summary>
     public bool lastStageOpenState { get; private set; }
 
     public ActivityState lastActState { get; private set; }
@@ -43,7 +42,7 @@ public sealed partial class SceneParkController : SceneController
         trainController.Clear();
         airDropController.Clear();
         boatController.Clear();
-        // Whoever goes in the middle of a ride leaves its voice room with it.
+        // A player who leaves the park during a ride also leaves the ride's voice room.
         if (isInFacilityVoice) ExitFacilityVoice();
         CloseMap();
     }
@@ -60,7 +59,7 @@ public sealed partial class SceneParkController : SceneController
 
     public void OnClickNotice(SceneObject board) => UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
 
-    /// <summary>Tells the player what their family begins.</summary>
+    /// <summary>Tells the player when their family opens its stage, or starts to form teams for an activity.</summary>
     public void ActivityNotice(Activity? activity)
     {
         if (activity is null) return;
@@ -70,7 +69,9 @@ public sealed partial class SceneParkController : SceneController
         (lastStageOpenState, lastActState) = (isOpen, phase);
     }
 
-    /// <summary>Shows an invitation. Those that come while the list is open, it takes itself.</summary>
+    /// <summary>
+    /// Shows an invitation to a ride as soon as the player is free. If the list of invitations is already open, it adds new ones by itself.
+    /// </summary>
     private void OnParkInvite(SCFacilityInvitePush push)
     {
         if (push.Cancel)
@@ -80,7 +81,9 @@ public sealed partial class SceneParkController : SceneController
             GameManager.Instance.AskWhenFree(push, () => Show(push), push.IsCasual, asker: push.InviterUid);
     }
 
-    /// <summary>All friends who wait stand in one list; whoever lives here doesn't get in their way.</summary>
+    /// <summary>
+    /// Shows all waiting invitations from players in one list. An invitation from a resident appears in a small window instead.
+    /// </summary>
     private void Show(SCFacilityInvitePush first)
     {
         if (first.IsCasual)

@@ -2,15 +2,15 @@ namespace Client;
 
 public enum CornerKind
 {
-    /// <summary>One of the column in the left corner.</summary>
+    /// <summary>Part of a column in the upper left corner of the screen.</summary>
     Column,
 
-    /// <summary>In the upper middle, where there is room.</summary>
+    /// <summary>At the top centre of the screen, moved to where there is room.</summary>
     Middle,
 
-    /// <summary>Stays where its window has it.</summary>
+    /// <summary>At the position that its window gives it.</summary>
     Fixed,
 
-    /// <summary>At the lower edge, where it stays, too: marks in the scene are seen above it.</summary>
+    /// <summary>Fixed at the lower edge of the screen. Icons in the scene are moved above it.</summary>
     Low,
 }

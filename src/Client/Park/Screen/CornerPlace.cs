@@ -1,38 +1,36 @@
 namespace Client;
 
 /// <summary>
-/// Something at the edge of the screen, mostly the upper one, whichever window it belongs to. In the left corner all that is
-/// there at a time stands below each other: the player's card, who talks, the couple's bag, a game's way out. What is to be
-/// read in the middle makes room for all others.
+/// An item at the edge of the screen. Items in the left corner form a column, and items in the centre keep out of the way of all others.
 /// </summary>
 public sealed class CornerPlace : Component
 {
     private const float Left = 36, Top = 32, Gap = 20;
 
-    /// <summary>Buttons have their names below them.</summary>
+    /// <summary>The height of the caption below a button.</summary>
     private const float Words = 30;
 
-    /// <summary>Where the middle begins on an upright surface: games made for one have their own things above.</summary>
+    /// <summary>The top margin of centred items on a portrait screen. Games made for such screens have their own controls above.</summary>
     private const float UprightTop = 420;
 
-    /// <summary>Where one line has room above the title of nearly every window.</summary>
+    /// <summary>The top margin of centred items that appear over windows. One line of text fits there above most window titles.</summary>
     private const float AboveTitles = 6;
 
-    /// <summary>Lower ones stand higher.</summary>
+    /// <summary>Items with a lower number appear higher up.</summary>
     public int Order;
 
     public CornerKind Kind;
 
-    /// <summary>Seen over windows too: there it stays above their titles.</summary>
+    /// <summary>Whether the item is visible over windows, too. It then stays above their titles.</summary>
     public bool IsOverWindows;
 
     private UIRect Rect => field ??= Get<UIRect>()!;
 
-    /// <summary>The lower left and the upper right corner on the surface, with the words below.</summary>
+    /// <summary>The lower left and upper right corner of the item on the screen, including the caption of a button.</summary>
     private (Vector2 Low, Vector2 High) Edges =>
         (Rect.ToSurface(Rect.Corner) - new Vector2(0, Kind == CornerKind.Fixed ? Words : 0), Rect.ToSurface(Rect.Corner + Rect.Actual));
 
-    /// <summary>Where a mark in the scene is seen whole: inside the edge, and below what would cover it, or above the chat.</summary>
+    /// <summary>Returns where to show an icon for something in the scene, so that no item at the edge of the screen covers it.</summary>
     public static Vector2 FindSeen(World world, Vector2 point, float radius)
     {
         var width = world.Surface.Width;
@@ -47,8 +45,9 @@ public sealed class CornerPlace : Component
         return point;
     }
 
-    /// <summary>Whether letters in the scene would lie under something here.</summary>
-    /// <param name="half">From their middle to their corner.</param>
+    /// <summary>Returns whether an item at the edge of the screen covers a text in the scene.</summary>
+    /// <param name="middle">The middle of the text.</param>
+    /// <param name="half">Half the size of the text.</param>
     public static bool IsOver(World world, Vector2 middle, Vector2 half)
     {
         foreach (var place in All(world))
@@ -80,7 +79,7 @@ public sealed class CornerPlace : Component
     {
         if (Kind != CornerKind.Middle) return;
         var all = All(World);
-        // What comes in this frame moves what stands below it.
+        // Update the layout of all items first, because one that has just appeared may move others.
         foreach (var place in all) place.Rect.LayoutNow();
         if (Rect.Height > 0) FindRoom(all);
     }
@@ -106,7 +105,7 @@ public sealed class CornerPlace : Component
         }
     }
 
-    /// <summary>Goes down, and aside, until nothing is in the way.</summary>
+    /// <summary>Moves a centred item down or to the side until it doesn't overlap any other item.</summary>
     private void FindRoom(List<CornerPlace> all)
     {
         var (size, surface) = (Rect.Actual, World.Surface);
@@ -127,7 +126,7 @@ public sealed class CornerPlace : Component
                 var below = surface.Height - low.Y + Gap;
                 if (below <= top || surface.Height - high.Y - Gap >= top + size.Y) continue;
                 next = Math.Min(next, below);
-                // What stands in the middle itself leaves room at neither side.
+                // An item in the middle of the screen blocks both sides.
                 var aside = (low.X + high.X) / 2 - middle;
                 if (aside < 50) left = Math.Max(left, high.X + Gap);
                 if (aside > -50) right = Math.Min(right, low.X - Gap);

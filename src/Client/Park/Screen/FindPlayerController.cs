@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Finds somebody in the scene by name, and takes the player there.</summary>
+/// <summary>A window for finding people in the scene by name, and following them.</summary>
 public sealed class FindPlayerController : UIPopWindow
 {
     public RowList list;
@@ -33,7 +33,7 @@ public sealed class FindPlayerController : UIPopWindow
         Close();
     }
 
-    /// <summary>The player's team or partner comes first.</summary>
+    /// <summary>Lists everyone whose name matches the search. The player's team or partner comes first.</summary>
     private void InitTable()
     {
         var data = DataManager.Instance;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Somebody who was found.</summary>
+/// <summary>A player or resident in the search results.</summary>
 public sealed class FindPlayerItemController : Component
 {
     public Image head;
@@ -23,7 +23,7 @@ public sealed class FindPlayerItemController : Component
 
     public void OnClickFollow() => main.Follow(uid);
 
-    /// <summary>Opens the player's card, however far away they are.</summary>
+    /// <summary>Opens the card of the player who was found, no matter how far away they are.</summary>
     public void OnClickFace()
     {
         main.Close();

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A mark over a thing that the player can use, seen from nearby.</summary>
+/// <summary>An icon above something that the player can use. It appears when the player is nearby.</summary>
 public sealed class InteractiveTip : Component
 {
     private const float UsualDistance = 3;
@@ -13,7 +13,7 @@ public sealed class InteractiveTip : Component
     private string itemType = "";
     private bool isShowing;
 
-    /// <summary>Never shown, however near the player is.</summary>
+    /// <summary>Whether the icon stays hidden, even when the player is nearby.</summary>
     [NotASetting]
     public bool IsBanned { get; private set; }
 
@@ -35,7 +35,8 @@ public sealed class InteractiveTip : Component
 
     public void Ban(bool isBanned) => IsBanned = isBanned;
 
-    /// <param name="taken">Where other marks are seen: this one stands beside them, and is added.</param>
+    /// <param name="taken">The positions of the icons that are already visible. This icon moves beside them, and adds its own
+    /// position.</param>
     public void UpdateStateAndPosition(List<Vector2> taken)
     {
         var camera = World.Visuals.Main;
@@ -67,7 +68,7 @@ public sealed class InteractiveTip : Component
         if (GameManager.Instance.selfPlayer?.CheckSelfCanInteractable() != false) GameManager.Instance.Tap(itemType, targetObj);
     }
 
-    /// <summary>Whether the thing stands between the player and the camera: its mark would lie on them.</summary>
+    /// <summary>Returns whether the object is between the player and the camera. Its icon would then cover the player.</summary>
     private bool IsBehindBack(Camera camera)
     {
         var place = GameManager.Instance.selfPlayer!.Transform.Position;
@@ -76,10 +77,10 @@ public sealed class InteractiveTip : Component
         return Vector3.Dot(way, back) > 0.5f && Vector3.Cross(way, back).Length() < 0.8f;
     }
 
-    /// <summary>Whether what the player does at the moment leaves no use for the thing.</summary>
+    /// <summary>Returns whether the player can't use the object because of what they are doing at the moment.</summary>
     private bool IsOutOfPlace()
     {
-        // Who is held can't go anywhere, but looks at their own board again.
+        // A busy player can't use anything, except to look at their own chessboard again.
         if (GameManager.Instance.IsBusy && itemType != Global.TAG_GobangBoard) return true;
         var data = DataManager.Instance;
         var ride = ParkDataManager.Instance.CurrentFacilityState;
@@ -100,7 +101,9 @@ public sealed class InteractiveTip : Component
         };
     }
 
-    /// <summary>Whoever plays may look at their own board again, all others at one where two play.</summary>
+    /// <summary>
+    /// Returns whether the player can look at a chessboard from close up: their own if they are playing, otherwise any with two players.
+    /// </summary>
     private bool CanLookAtBoard() =>
         GameManager.Instance.selfPlayer is { IsInBoardView: false } self && targetObj.GetAbove<Gobang>() is { HasGifts: false } board
         && (self.PlayingGobang is { } own ? own == board : board is { WhitePlayer: not null, BlackPlayer: not null });

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The strip of buttons that the game which runs brings along.</summary>
+/// <summary>The buttons on the main screen that belong to the current contest.</summary>
 public sealed partial class MainUI
 {
     public SceneObject activityBtnsPanel;
@@ -27,7 +27,7 @@ public sealed partial class MainUI
         }
     }
 
-    /// <summary>Shows what the host of a singing contest can do.</summary>
+    /// <summary>Shows the buttons for the host of a singing contest.</summary>
     public void UpdateStageActivityBtns()
     {
         ClearActivityBtn();
@@ -36,7 +36,7 @@ public sealed partial class MainUI
 
     private void OnActivityStateChanged(ActivityState last) => UpdateActivityBtns();
 
-    /// <summary>Only the woods and the stage have hosted contests.</summary>
+    /// <summary>Shows the buttons for the current contest. Only the woods and the stage have contests with a host.</summary>
     public void UpdateActivityBtns()
     {
         ClearActivityBtn();

@@ -1,16 +1,13 @@
 namespace Client;
 
-/// <summary>What the round buttons open.</summary>
+/// <summary>What happens when the player clicks the round buttons on the main screen.</summary>
 public sealed partial class MainUI
 {
     public void OnClickMap() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnClickMap();
 
     public void OnClickManual() => UIParkGuide.OpenUIParkGuide();
 
-    /// <summary>
-    /// Whoever sits gets up by the Escape key, as it leaves any other game, and not the whole program. Whoever rides on the carousel, or
-    /// is a guest beside the stage, would be refused that; they want to get off.
-    /// </summary>
+    /// <summary>Lets the player get off a ride or seat if they are on one. Otherwise, asks whether to leave the game.</summary>
     public void OnClickLeave()
     {
         if (ParkDataManager.Instance.IsAtBucket) ParkDataManager.Instance.AskToLeaveBucket();
@@ -25,7 +22,7 @@ public sealed partial class MainUI
     {
         canCancel = true,
         currentAvatar = DataManager.Instance.roleData?.avatar ?? 0,
-        // Also the look that is worn: another one may still be on its way.
+        // Apply the choice even if the player already wears this avatar, because a change to another one may still be under way.
         onSelectedCallback = GameManager.Instance.ChangeAvatar,
     });
 

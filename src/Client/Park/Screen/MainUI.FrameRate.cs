@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Measures how fast the game runs, and once makes the picture cheaper when that is too slow.</summary>
+/// <summary>Measures the frame rate, and lowers the picture quality once if the game is too slow.</summary>
 public sealed partial class MainUI
 {
     private const int KeptSeconds = 180;
@@ -19,7 +19,7 @@ public sealed partial class MainUI
     private int recentFrames;
     private bool needCheckFps;
 
-    /// <summary>The lowest rate since the last report, and when it was.</summary>
+    /// <summary>The lowest frame rate since the last report.</summary>
     [NotASetting]
     public float minFPS { get; set; } = float.MaxValue;
 
@@ -31,14 +31,14 @@ public sealed partial class MainUI
         var now = World.Time.RealNow;
         if (now - fpsLastTime >= 1)
         {
-            // A window that nobody looks at takes its time.
+            // Don't count frames while the window is in the background, where the game runs more slowly.
             if (World.HasFocus) recentFpsList.Insert(0, recentFrames);
             if (recentFpsList.Count > KeptSeconds) recentFpsList.RemoveAt(KeptSeconds);
             recentFrames = 0;
             fpsLastTime = now;
         }
         if (checkFpsStartTime == 0 && GameManager.Instance.selfPlayer is not null) checkFpsStartTime = now;
-        // The player, or their graphics card, may have chosen a cheap picture already.
+        // Do nothing if the quality is already low, for example because the player has chosen that.
         if (!needCheckFps || checkFpsStartTime == 0 || now - checkFpsStartTime <= CheckTime
             || recentFpsList.Count <= CheckedSeconds || World.Visuals.Quality <= CheapQuality) return;
         needCheckFps = false;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The marks over the things of a scene, one for each.</summary>
+/// <summary>The icons above objects that the player can use.</summary>
 public sealed partial class MainUI
 {
     private readonly Dictionary<SceneObject, InteractiveTip> interactiveTipMap = [];

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The way to the player's friends, and the mark that one of them has written.</summary>
+/// <summary>The button that opens the player's messages, with a red dot if there are new ones.</summary>
 public sealed partial class MainUI
 {
     public SceneObject m_ChatRedObj;

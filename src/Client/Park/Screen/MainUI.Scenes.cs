@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Which buttons a scene and a ride leave the player.</summary>
+/// <summary>Decides which controls the main screen shows in each scene and on each ride.</summary>
 public sealed partial class MainUI
 {
     public SceneObject m_TopRightObj;
@@ -9,7 +9,7 @@ public sealed partial class MainUI
     public SceneObject m_ManualButtonObj;
     public SceneObject BulletCommentObj;
 
-    /// <summary>Takes away what is of no use to a busy player, whatever the scene would show.</summary>
+    /// <summary>Hides the given parts of the main screen while the player is busy, and shows the others.</summary>
     internal void HideControls(ScreenControls useless)
     {
         Hide(canvasInput.Object, useless.HasFlag(ScreenControls.Moving));
@@ -34,7 +34,7 @@ public sealed partial class MainUI
         var isPark = scene == SceneType.ParkScene;
         BulletCommentObj.IsActive = scene == SceneType.StageScene;
         joystickPanel.IsActive = scene != SceneType.PetHomeScene;
-        // Nobody buys anything in a race.
+        // Players can't spend coins in the parkour race, so hide the card that shows them.
         ownCard.IsActive = scene != SceneType.ParkourScene;
         m_TopRightObj.IsActive = scene is not (SceneType.ParkourScene or SceneType.PetHomeScene or SceneType.EliminateScene);
         TopRightEliminate.IsActive = scene == SceneType.EliminateScene;
@@ -48,7 +48,7 @@ public sealed partial class MainUI
         UpdateActivityBtns();
     }
 
-    /// <summary>The server has switched something on or off.</summary>
+    /// <summary>Shows or hides the couple's lucky bag when the server has switched a feature on or off.</summary>
     private void FeatureStateChange()
     {
         if (ParkDataManager.Instance.CurrentFacilityState != FacilityType.TbasketballMachine)
@@ -58,14 +58,14 @@ public sealed partial class MainUI
     private void UpdateFacilityState(FacilityType type, FacilityType lastType)
     {
         m_TopRightObj.IsActive = ParkDataManager.Instance.IsShowRightUI();
-        // Whoever sits looks around.
+        // The player doesn't need the walking keys while sitting.
         walkKeys.IsActive = type == FacilityType.Tidle;
         if (type != FacilityType.TpopUpBucket && lastType == FacilityType.TpopUpBucket)
         {
             ClearActivityBtn();
             return;
         }
-        // Who throws balls needs the screen for it.
+        // Only the basketball machine needs so much space that the controls below must be hidden.
         if (type == lastType || (type != FacilityType.TbasketballMachine && lastType != FacilityType.TbasketballMachine)) return;
         mapBtn.IsActive = m_ManualButtonObj.IsActive = joystickPanel.IsActive = type != FacilityType.TbasketballMachine;
         ShowBasketball(type == FacilityType.TbasketballMachine);

@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>Stars that fly to where something grows.</summary>
+/// <summary>Shows small stars that fly to a point on the screen, such as the couple's lucky bag.</summary>
 public sealed partial class MainUI
 {
     private const float FlightTime = 0.8f;
     private const float StarPause = 0.01f;
 
-    /// <param name="target">In the space of the layer for effects.</param>
+    /// <param name="target">The point in the coordinates of the effects layer.</param>
     /// <param name="callback">Runs when the last star has arrived.</param>
     public void PlayFlyEffect(Vector2 target, Action? callback)
     {

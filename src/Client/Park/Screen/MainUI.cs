@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The screen over the world: sticks and buttons, name tags, and marks on what can be used.</summary>
+/// <summary>The controls on top of the 3D scene: joystick, buttons, name tags, and icons above things that the player can use.</summary>
 [RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed partial class MainUI : SingletonOnce<MainUI>
 {
@@ -8,7 +8,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
     public SceneObject interactiveTipLayer;
     public SceneObject joystickPanel;
 
-    /// <summary>The names of the keys to walk with.</summary>
+    /// <summary>Shows which keys make the player walk.</summary>
     public SceneObject walkKeys;
     public UICanvasControllerInput canvasInput;
     public Text nameText;
@@ -31,8 +31,9 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         if (playerTipList.Remove(tip)) Util.DestroySceneObject(tip);
     }
 
-    /// <summary>Whether somebody's feeling lies over letters in a part of the screen.</summary>
-    /// <param name="half">From their middle to their corner.</param>
+    /// <summary>Returns whether an emoji above someone's head covers a text in the scene.</summary>
+    /// <param name="middle">The middle of the text.</param>
+    /// <param name="half">Half the size of the text.</param>
     public bool HasFeeling(Vector2 middle, Vector2 half)
     {
         foreach (var tip in playerTipList)
@@ -53,7 +54,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
 
     protected override void OnFrame() => CountFrame();
 
-    /// <summary>The camera has moved by now, so the marks stand where it sees their things.</summary>
+    /// <summary>Moves the icons above objects after the camera has moved. Otherwise, the icons would lag behind.</summary>
     protected override void OnAfterFrame()
     {
         markPlaces.Clear();
@@ -75,7 +76,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.AddListener<bool>(EventType.ParkPopUpBucketAnimationCompleted, SetPopUpBucketButtonState);
     }
 
-    /// <summary>All that can be spent: prices take the coins that were won first.</summary>
+    /// <summary>Shows the sum of bought and won coins, because the player can spend both.</summary>
     private void ShowCoins() => coinText.Value = $"{DataManager.Instance.goldCoin + DataManager.Instance.giftCoin}";
 
     private void ShowSelf(RoleData? changed)

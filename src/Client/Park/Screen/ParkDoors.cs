@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The ways between parks: friends into the player's own, the player into a friend's, and home again.</summary>
+/// <summary>Buttons for opening the player's own park to friends, visiting a friend's park, and returning home.</summary>
 public sealed class ParkDoors : Component
 {
     private const string CopyText = "复制地址";

@@ -1,18 +1,18 @@
 namespace Client;
 
-/// <summary>Parts of the main screen that are of no use to somebody who is taken up by something.</summary>
+/// <summary>Parts of the main screen that can be hidden while the player is busy.</summary>
 [Flags]
 public enum ScreenControls
 {
     None = 0,
 
-    /// <summary>The stick, and the buttons to jump and to use one's hands.</summary>
+    /// <summary>The joystick, and the buttons for jumping and grabbing.</summary>
     Moving = 1,
 
     /// <summary>The buttons in the upper right corner.</summary>
     Menu = 2,
     All = Moving | Menu,
 
-    /// <summary>The player's card and the couple's bag: what needs the whole width has no room beside them.</summary>
+    /// <summary>The player's card and the couple's lucky bag. They are hidden when something needs the full width of the screen.</summary>
     Card = 4,
 }

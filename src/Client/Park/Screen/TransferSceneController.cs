@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Takes the player to another scene.</summary>
+/// <summary>A window for travelling to another scene: the park, the woods, or the dog's home.</summary>
 public sealed class TransferSceneController : UIPopWindow
 {
     private const float GhostArea = -310;

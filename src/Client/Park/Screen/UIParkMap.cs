@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>The park from above, and where the player stands in it.</summary>
+/// <summary>A map of the park that shows where the player is.</summary>
 public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
 {
-    // The picture's margin, and how its size and middle fit the park.
+    // The map's margin in pixels, and factors that convert a position in the park into one on the map.
     private const float Margin = 54;
     private const float AcrossPerSize = 0.18563789f / 107;
     private const float UpPerSize = 0.36686993f / 161;
@@ -29,14 +29,14 @@ public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
 
     protected override void OnFrame() => FixSelfPos();
 
-    /// <summary>A place on the map opens its page in the guide book, which leads there.</summary>
+    /// <summary>Opens the guide book at the page about a place on the map. The guide book can then lead the player there.</summary>
     public void OnClickPlace(int page)
     {
         Close();
         UIParkGuide.OpenUIParkGuide(page);
     }
 
-    /// <summary>The notice board shows what it says.</summary>
+    /// <summary>Opens the park's announcements when the player clicks the notice board on the map.</summary>
     public void OnClickBoard()
     {
         Close();

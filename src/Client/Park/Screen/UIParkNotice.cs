@@ -1,11 +1,11 @@
 namespace Client;
 
-/// <summary>What the park has to announce.</summary>
+/// <summary>A window with the park's announcements.</summary>
 public sealed class UIParkNotice : UIPopWindow
 {
     public Text msg;
 
-    /// <summary>Whoever has just opened their park reads what friends have to type, as soon as they are there.</summary>
+    /// <summary>Shows the announcements to an owner who has just opened their park, because they say how friends can join.</summary>
     public static void ShowToHost()
     {
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ClientSettings.Current.HostApp.TakeOpening())

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Who somebody is, and what the player can do about them.</summary>
+/// <summary>A card with information about another player, and with buttons, for example to follow or block them.</summary>
 public sealed class UIPlayerInfo : UIPopWindow
 {
     public Image headIcon;
@@ -58,7 +58,7 @@ public sealed class UIPlayerInfo : UIPopWindow
         Close();
     }
 
-    /// <summary>Writes to a friend, and asks everybody else to become one.</summary>
+    /// <summary>Opens the messages if the player on the card is a friend. Otherwise, sends them a friend request.</summary>
     public void OnClickFriend()
     {
         Close();
@@ -73,7 +73,9 @@ public sealed class UIPlayerInfo : UIPopWindow
         Close();
     }
 
-    /// <summary>Returns the player, unless they have left or are too far away. Then it says so.</summary>
+    /// <summary>
+    /// Returns the player on the card if they are close enough. Otherwise, tells the local player why not, and returns null.
+    /// </summary>
     private Player? FindHere()
     {
         if (Player is { IsInReach: true } player) return player;

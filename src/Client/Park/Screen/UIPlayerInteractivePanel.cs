@@ -1,8 +1,8 @@
 namespace Client;
 
 /// <summary>
-/// A ring of things that the player can do with somebody they tapped. It hears of the Escape key before the way out of the
-/// park does.
+/// Buttons around a player who was clicked, for example to follow them. Runs before the main screen, so that Escape closes only these
+/// buttons.
 /// </summary>
 [RunsAt(-1)]
 public sealed class UIPlayerInteractivePanel : UITopWindow
@@ -48,7 +48,7 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
 
     public void HidePanel() => PanelGo.IsActive = false;
 
-    /// <summary>Their face leads to their card, with all else that there is to know and to do.</summary>
+    /// <summary>Opens the card of the clicked player.</summary>
     public void OnClickHead()
     {
         if (targetPlayer is not { IsAlive: true } player) return;
@@ -146,13 +146,13 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
             ? targetPlayer
             : null;
 
-    /// <summary>Opens where somebody is seen, and away from the player's own figure.</summary>
+    /// <summary>Places the buttons around the clicked player, on the side that faces away from the local player's character.</summary>
     private void StandAt(Player player)
     {
         if (World.Visuals.Main is not { } camera) return;
         var (surface, rect) = (World.Surface.Size, Get<UIRect>()!);
         var seen = camera.ToScreen(player.SeenPosition + Vector3.UnitY);
-        // Whoever is behind the camera has no place there.
+        // If the clicked player is behind the camera, show the buttons in the middle of the screen.
         var place = seen.Z > 0 ? new Vector2(seen.X, seen.Y) - surface / 2 : default;
         var side = place.X < 0 ? -1 : 1;
         var room = (surface - rect.Size) / 2;
@@ -161,7 +161,7 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
             if (button.Get<UIRect>() is { } spot) spot.Offset = spot.Offset with { X = side * MathF.Abs(spot.Offset.X) };
     }
 
-    /// <summary>Fans the buttons out around the middle of the ring, the first on the left.</summary>
+    /// <summary>Arranges the buttons in an arc, with the first on the left.</summary>
     private void RefreshBtnPanel()
     {
         foreach (var button in (SceneObject[])[buttonGift, buttonFollow, buttonProps, buttonDuel, buttonApple, buttonBug])
@@ -175,7 +175,7 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
         }
     }
 
-    /// <summary>The player walks on, or has opened something else: whatever they wanted of the other one is done.</summary>
+    /// <summary>Returns whether the player has walked on or opened a window, and no longer needs the buttons.</summary>
     private bool HasGoneOn() =>
         UIManager.Instance.GetTopPopWindow() is not null
             || GameManager.Instance.selfPlayer is { IsCarried: false } self

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A small star that flies along a curve of its own and goes out at its end.</summary>
+/// <summary>A small star that flies along a random curve, and then disappears.</summary>
 public sealed class UIProgressEffectItem : Component
 {
     private const int RestTime = 1000;

@@ -3,7 +3,7 @@ using Platform;
 
 namespace Client;
 
-/// <summary>Takes the player into the park of a friend, whose address they write down once.</summary>
+/// <summary>A window where the player enters the address of a friend's park to visit it. The address is saved for the next visit.</summary>
 public sealed class UIVisitPark : UISubPopWindow
 {
     private const string AddressKey = "friendPark";
@@ -23,14 +23,14 @@ public sealed class UIVisitPark : UISubPopWindow
 
     public void OnClickGo()
     {
-        // Who clicks into the field before they paste has the new address beside the old one.
+        // If the player has pasted a new address next to the old one, remove the old one.
         var pasted = offered.Length > 0 ? ParkAddress.Read(address.Value.Replace(offered, ",")) : null;
         if ((pasted ?? ParkAddress.Read(address.Value)) is { } park) StartRoutine(Visit(park));
         else Stay("这个地址好像不对，请看看朋友发来的是什么。");
     }
 
-    /// <summary>Looks for a friend's park, behind both of its ports.</summary>
-    /// <param name="tell">Hears whom it has found there, as <see cref="TcpConnector.Recognise"/> has it, or why nobody.</param>
+    /// <summary>Checks whether a friend's park can be reached on both of its ports.</summary>
+    /// <param name="tell">Receives the result of <see cref="TcpConnector.Recognise"/>, or the reason why the park can't be reached.</param>
     public static IEnumerator Find(ParkAddress park, Action<string?, Exception?> tell)
     {
         using var limit = new CancellationTokenSource(ResourceManager.LongestWait);
@@ -41,7 +41,7 @@ public sealed class UIVisitPark : UISubPopWindow
         else tell(null, list.Problem ?? door.Exception);
     }
 
-    /// <summary>Only who finds the friend's park gives up the place where they are.</summary>
+    /// <summary>Takes the player to a friend's park. If the park isn't found, they stay where they are.</summary>
     private IEnumerator Visit(ParkAddress park)
     {
         offered = address.Value = $"{park}";
@@ -64,11 +64,11 @@ public sealed class UIVisitPark : UISubPopWindow
     private void Stay(string reason)
     {
         tip.Value = reason;
-        // Who is writing the next one already goes on.
+        // Don't select the text while the player is already typing another address.
         if (!address.IsFocused) AwaitAddress();
     }
 
-    /// <summary>What is typed or pasted now takes the place of the address that stands there.</summary>
+    /// <summary>Selects the address in the text field, so that typing or pasting replaces it.</summary>
     private void AwaitAddress()
     {
         offered = address.Value;

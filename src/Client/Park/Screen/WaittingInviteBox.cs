@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Waits with the player for somebody's answer to an invitation.</summary>
+/// <summary>A box that is open while the player waits for the answer to their invitation.</summary>
 public sealed class WaittingInviteBox : UIPopWindow<Action>, IClearable
 {
     private const string Waiting = "正在等待对方确认";
@@ -10,7 +10,7 @@ public sealed class WaittingInviteBox : UIPopWindow<Action>, IClearable
     private Action? cancelWaitting;
     private AnimatedDots dots;
 
-    /// <summary>Two who ask each other would both wait for nothing.</summary>
+    /// <summary>If two players invite each other, they must be able to answer. Otherwise, both would wait in vain.</summary>
     public override bool LetsOthersAsk => true;
 
     public static void ShowBox(Action? cancelWaitting) => UIManager.Instance.OpenPopWindow(UIDef.UIWaitBox, args: cancelWaitting);

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Where the player chooses who to be, buys looks for a time, and gives them to others.</summary>
+/// <summary>A window where players choose their avatar, name and sex. They can also buy avatars for themselves and others.</summary>
 public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.ArgsObject>
 {
     public RowList list;
@@ -102,7 +102,7 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
         foreach (var other in itemList) other.Select(other == item);
         previewName.Value = item.GetAvatarConfig().Name ?? "";
         ShowFigure();
-        // A sign stands for a look that has not come yet.
+        // A placeholder is shown until the avatar has been downloaded.
         AvatarDownloadController.Instance.Await(currentID, () =>
         {
             if (IsAlive) ShowFigure();
@@ -127,7 +127,7 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
         TrackPointManager.TrackPoint(eventName, map);
     }
 
-    /// <summary>What the player has bought comes first, then what is free, then what they could buy.</summary>
+    /// <summary>Lists all avatars: first those that the player has bought, then free ones, and finally those for sale.</summary>
     private void InitTable()
     {
         var data = DataManager.Instance;

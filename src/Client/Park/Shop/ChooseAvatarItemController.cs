@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One of the looks in the shop.</summary>
+/// <summary>An avatar in the shop.</summary>
 public sealed class ChooseAvatarItemController : Component
 {
     public Image imgAvatar;
@@ -31,7 +31,7 @@ public sealed class ChooseAvatarItemController : Component
 
     public void OnClick() => mainController.SelectAvatarItem(this);
 
-    /// <summary>Says how long the look is still the player's, or what it costs.</summary>
+    /// <summary>Shows how long the player can still use the avatar, or what it costs.</summary>
     public void UpdateInfo()
     {
         timePanel.IsActive = avatarConfig.Price > 0;

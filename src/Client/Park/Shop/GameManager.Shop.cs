@@ -4,7 +4,7 @@ namespace Client;
 
 public sealed partial class GameManager
 {
-    /// <summary>Somebody else has given the player a look. What the player is in the middle of goes first: its time may run.</summary>
+    /// <summary>Tells the player that someone has given them an avatar. If the player is busy, the message waits.</summary>
     [SceneEvent(Kind.Avatar)]
     private void OnAvatarReceived(DefProto.Event happening)
     {

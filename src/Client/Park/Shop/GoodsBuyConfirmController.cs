@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Asks once more before coins are spent, and for whom.</summary>
+/// <summary>A window where the player confirms a purchase, and chooses who receives it.</summary>
 public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmController.ArgsObject>
 {
     public Text textGoldCoin;
@@ -18,13 +18,13 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
     private long targetUID;
     private bool ifBuy;
 
-    /// <summary>What the player has clicked on to be asked: it rests until the purchase is done.</summary>
+    /// <summary>The button that opened this window. It ignores further clicks until the purchase is complete.</summary>
     private Button? asker;
 
-    /// <summary>How high the list may be: as its template has it.</summary>
+    /// <summary>The maximum height of the list of possible receivers.</summary>
     private float mostHeight;
 
-    /// <param name="bought">Runs when the player has agreed; gets the chosen receiver, or 0.</param>
+    /// <param name="bought">Runs when the player has confirmed the purchase. Receives the uid of the chosen receiver, or 0.</param>
     public static void Open(int goodsID, bool needTarget, Action<long> bought) =>
         UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsBuyConfirm, args: new ArgsObject
         {
@@ -92,7 +92,7 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
 
     private void ShowTarget() => textTargetName.Value = GameManager.Instance.GetPlayer(targetUID)?.playerData.nick_name ?? "请选择";
 
-    /// <summary>Lists the others in the player's voice room; the list is no higher than they need.</summary>
+    /// <summary>Lists the other players in the local player's voice room as possible receivers.</summary>
     private void ShowSelectTargetPanel()
     {
         var self = DataManager.Instance.uid;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Somebody who could get a present.</summary>
+/// <summary>A player in the list of possible receivers of a purchase.</summary>
 public sealed class GoodsBuyConfirmItemController : Component
 {
     public Text textName;

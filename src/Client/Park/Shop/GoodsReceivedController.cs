@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows what somebody has bought for the player.</summary>
+/// <summary>A message about something that someone has bought for the player.</summary>
 public sealed class GoodsReceivedController : UISubPopWindow<GoodsReceivedController.ArgsObject>
 {
     public Text textDesc;
@@ -24,7 +24,7 @@ public sealed class GoodsReceivedController : UISubPopWindow<GoodsReceivedContro
         public int goodsID;
         public int count;
 
-        /// <summary>For who has left since.</summary>
+        /// <summary>The giver's name, which is needed if they have left the park in the meantime.</summary>
         public string? fromName;
     }
 }

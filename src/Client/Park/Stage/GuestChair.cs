@@ -1,11 +1,11 @@
 namespace Client;
 
-/// <summary>A guest's seat beside the stage.</summary>
+/// <summary>A chair beside the stage, for players who listen to the singers.</summary>
 public sealed class GuestChair : Component
 {
     public int ID;
 
-    /// <summary>Who sits there.</summary>
+    /// <summary>The player who sits on the chair.</summary>
     [NotASetting]
     public Player? SitDownPlayer;
 
@@ -17,7 +17,9 @@ public sealed class GuestChair : Component
 
     public Quaternion SitRotation => Seat.Transform.Rotation;
 
-    /// <summary>Whether somebody else sits here: nothing tells so but that they stay right on the chair.</summary>
+    /// <summary>
+    /// Returns whether another player sits on this chair. The server doesn't report this, so it is concluded from their position.
+    /// </summary>
     public bool IsUnder(OtherPlayer guest) =>
         guest.playerData.speed == 0 && Vector3.DistanceSquared(SitPosition, guest.Transform.Position) < 0.01f;
 }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Sitting on a guest's chair beside the stage.</summary>
+/// <summary>Lets players sit on the chairs beside the stage.</summary>
 public abstract partial class Player
 {
     public GuestChair? SitInChair { get; private set; }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The stage: its screen, who may step on it, and the chairs of the guests.</summary>
+/// <summary>The scene controller for the stage, where players sing, and others listen from chairs.</summary>
 [SceneController(SceneType.StageScene)]
 public sealed class SceneStageController : SceneController
 {
@@ -43,7 +43,7 @@ public sealed class SceneStageController : SceneController
         foreach (var chair in guestChairs) chair.Object.IsActive = active;
     }
 
-    /// <summary>Where somebody else sits.</summary>
+    /// <summary>Returns the chair on which another player sits, or null if they don't sit on one.</summary>
     public GuestChair? FindChairOf(OtherPlayer guest) => guestChairs.Find(chair =>
         (chair.SitDownPlayer == guest || chair.IsFree) && chair.Object.IsActive && chair.IsUnder(guest));
 
@@ -64,11 +64,13 @@ public sealed class SceneStageController : SceneController
         }
     }
 
-    /// <summary>Whether the wall round the stage lies between the player and where they are going: nobody passes it unasked.</summary>
+    /// <summary>
+    /// Returns whether the player has to step onto or off the stage to reach a point. They are always asked before they do.
+    /// </summary>
     public bool IsBetween(Collider zone, Vector3 goal) =>
         zone.Object.Name == Wall && goal.Y > inStagePos.Y / 2 != DataManager.Instance.IsPlayerOnStage(DataManager.Instance.uid);
 
-    /// <summary>Who has been knocked off the stage, through the wall, does not sing on from the lawn.</summary>
+    /// <summary>Makes players leave the stage when they are knocked off it. Otherwise, they would go on singing from the lawn.</summary>
     public void OnPassed(SelfPlayer self, Collider wall)
     {
         var place = self.Transform.Position;
@@ -77,7 +79,7 @@ public sealed class SceneStageController : SceneController
             GameService.Instance.ExitStage();
     }
 
-    /// <summary>The player has walked into the wall round the stage, from either side.</summary>
+    /// <summary>Asks a player who walks to the edge of the stage whether they want to step onto it, or leave it.</summary>
     [Zone(Wall)]
     private void SwitchOnStage(SelfPlayer self, Collider wall)
     {
@@ -129,7 +131,7 @@ public sealed class SceneStageController : SceneController
 
     private static string Digit(bool on) => (on ? 1 : 0).ToString();
 
-    /// <summary>Asks a question that holds the player until it is answered, or over.</summary>
+    /// <summary>Asks the player a question. They can't move until they answer, or until the question no longer matters.</summary>
     private static void Ask(string question, Func<bool> isOver, Action<object> onAnswer)
     {
         if (UIManager.Instance.ShowMsgBox(question, "是|否", onAnswer) is not { } box) return;
@@ -152,7 +154,9 @@ public sealed class SceneStageController : SceneController
             Util.ShowFlyText("当前舞台人数过多");
         });
 
-    /// <summary>Singers stand abreast, from the middle on: everybody sees each of them.</summary>
+    /// <summary>
+    /// Returns a free place on the stage. Singers stand side by side, beginning in the middle, so that the audience can see each of them.
+    /// </summary>
     private Vector3 FindPlace(SelfPlayer self)
     {
         var others = self.FindStanders();
@@ -161,9 +165,7 @@ public sealed class SceneStageController : SceneController
             .FirstOrDefault(place => StandingPlaces.IsFree(place, others), inStagePos);
     }
 
-    /// <summary>
-    /// Out of the wall, to the side that the player came from: onto the stage, not into it, or onto the lawn.
-    /// </summary>
+    /// <summary>Moves the player away from the edge of the stage, back to the side that they came from.</summary>
     private void PutBack(SelfPlayer self, bool isOn)
     {
         var place = inStagePos + (self.Transform.Position - inStagePos) * (isOn ? 0.9f : 1.1f);
@@ -177,7 +179,7 @@ public sealed class SceneStageController : SceneController
         if (GameManager.Instance.selfPlayer is { } self) self.ForceSetPosition(self.FindStandingPlace(place));
     }
 
-    /// <summary>Whoever steps on the stage is applauded.</summary>
+    /// <summary>Plays applause when someone steps onto the stage.</summary>
     private void Greet(List<long> now, List<long> before)
     {
         if (now.Except(before).Any()) SoundManager.Instance.Play("applause");

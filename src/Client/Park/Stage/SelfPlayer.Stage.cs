@@ -5,7 +5,7 @@ public sealed partial class SelfPlayer
     private UIMsgBox? leaveChairQuestion;
 
     /// <summary>
-    /// Who wants to walk away from a guest's chair is asked first. Of two who have sat down on it in the same moment, one gets up again.
+    /// Asks the player before they walk away from a chair beside the stage. If two players share a chair by accident, one of them gets up.
     /// </summary>
     protected override void CheckInChairState()
     {
@@ -17,7 +17,7 @@ public sealed partial class SelfPlayer
     private bool SharesChair() =>
         manager.OtherPlayers.Values.Any(other => other.playerData.uid < playerData.uid && SitInChair!.IsUnder(other));
 
-    /// <param name="then">What the player gets up for.</param>
+    /// <param name="then">Runs after the player has got up.</param>
     public void AskToLeaveChair(Action? then = null)
     {
         leaveChairQuestion = UIManager.Instance.ShowMsgBox("是否要离开嘉宾席？", "是|否", answer =>

@@ -1,15 +1,15 @@
 namespace Client;
 
-/// <summary>Stands on the question whether a player closes their park over the heads of their guests.</summary>
+/// <summary>Marks the message box that asks an owner whether to close their park although guests are in it.</summary>
 public sealed class CloseParkQuestion : Component
 {
     internal static bool IsDue => ClientSettings.Current.HostApp.Guests.Count > 0;
 
     /// <summary>
-    /// Asks a player who closes the window, as leaving does. Whoever closes it while that question is open has answered it, and so
-    /// nothing that goes wrong in the game keeps the window open.
+    /// Asks an owner who closes the game's window whether to close their park, if guests are in it. Closing the window a second time means
+    /// yes.
     /// </summary>
-    /// <returns>Whether they have to answer now.</returns>
+    /// <returns>Whether the window has to stay open until the owner answers.</returns>
     public static bool AskBeforeClosing() =>
         IsDue && World.Current.FindAll<CloseParkQuestion>().Count == 0 && Ask(ClientSettings.Current.HostApp.Quit);
 

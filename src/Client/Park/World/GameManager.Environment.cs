@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Client;
 
-/// <summary>What a scene holds for the player to use.</summary>
+/// <summary>Finds the objects in a scene that the player can use, such as apple trees.</summary>
 public sealed partial class GameManager
 {
     private const string TreePrefix = "Tree_Fruits_Apples (";
@@ -13,7 +13,7 @@ public sealed partial class GameManager
     private SceneObject? woodSceneObj;
     private SceneObject? ghostSceneObj;
 
-    /// <summary>1 for the wood, 2 for the ghosts' night.</summary>
+    /// <summary>The look of the woods: 1 for the usual one, 2 for the night with the ghosts.</summary>
     [NotASetting]
     public int gameState { get; private set; }
 
@@ -26,7 +26,7 @@ public sealed partial class GameManager
         ghostSceneObj?.SmartSetActive(newState == 2);
     }
 
-    /// <summary>Looks up what the scene holds, and marks what can be used.</summary>
+    /// <summary>Finds the objects in a new scene that the player can use, and adds icons to them.</summary>
     private void InitSceneEnvironment()
     {
         if (!mainUI.IsAlive() && ResourceManager.Instance.LoadSceneObject(UIDef.UIMain) is { } screen)
@@ -62,7 +62,7 @@ public sealed partial class GameManager
             foreach (var (thing, type) in marked.Tips) Mark(thing, type);
     }
 
-    /// <summary>The number in a name such as "container_3"; 0 when it has none.</summary>
+    /// <summary>Returns the number in a name such as "container_3", or 0 if there is none.</summary>
     private static int NumberIn(string name, string prefix, string end) =>
         name.StartsWith(prefix, StringComparison.Ordinal) && name.EndsWith(end, StringComparison.Ordinal)
         && int.TryParse(
@@ -71,7 +71,7 @@ public sealed partial class GameManager
             ? number
             : 0;
 
-    /// <summary>Marks a thing, if a tap on its kind does anything.</summary>
+    /// <summary>Adds an icon to an object, if clicking objects of its kind has any effect.</summary>
     private void Mark(SceneObject? thing, string itemType)
     {
         if (thing is not null && Taps.ContainsKey(itemType)) mainUI?.AddInteractiveTip(thing, itemType);

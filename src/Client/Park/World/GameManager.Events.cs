@@ -3,7 +3,9 @@ using Kind = DefProto.Event.Types.EventType;
 
 namespace Client;
 
-/// <summary>What the server's frames tell of apples, worms and gifts. Each feature shows its own happenings in its own folder.</summary>
+/// <summary>
+/// Shows events that the server reports, such as a gift or a shaken apple tree. Most features handle their own events in their own folders.
+/// </summary>
 public sealed partial class GameManager
 {
     private static readonly Dictionary<Kind, MethodInfo> Happenings =

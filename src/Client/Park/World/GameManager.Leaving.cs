@@ -2,35 +2,37 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Invitations elsewhere, lost connections, and ways out.</summary>
+/// <summary>Invitations to other scenes, lost connections, and ways to leave the park.</summary>
 public sealed partial class GameManager
 {
     private bool hasClearMin;
 
-    /// <summary>A contest in the woods counts on the player.</summary>
+    /// <summary>Whether a contest is running in which the player takes part. They can't leave until it is over.</summary>
     internal static bool IsNeeded => DataManager.Instance is var data && data.activityRole != ActivityRole.None
         && data.activityState is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
 
     private static bool IsInNewTeam => DataManager.Instance is { activityState: ActivityState.Ready, selfTeamID: >= 1 };
 
-    /// <summary>Shows the invitation that has waited, if any.</summary>
+    /// <summary>Shows the first invitation to another scene that is still waiting, if there is one.</summary>
     public void CheckSceneInvitee()
     {
         if (DataManager.Instance.SceneInvitee is { } invite) Show(invite);
     }
 
-    /// <summary>Asks before leaving the world, and leaves a team first.</summary>
+    /// <summary>Asks for confirmation, and then quits the game.</summary>
     public void ConfirmAndQuit() => Leave(Quit, "确认离开？");
 
-    /// <summary>Leaves the world by a way that the player has chosen, unless something holds them.</summary>
-    /// <param name="question">What is asked even if nobody else minds; nothing if none.</param>
+    /// <summary>Leaves the park, unless the player is busy. An owner is always asked first if guests are in the park.</summary>
+    /// <param name="question">What to ask if there are no guests, or null to leave without a question.</param>
     public void Leave(Action go, string? question = null)
     {
         if (!CloseParkQuestion.IsDue) GoAway(go, question);
         else if (MayGo()) CloseParkQuestion.Ask(() => GoAway(go));
     }
 
-    /// <summary>Takes the player to where the others here are not, unless something holds them.</summary>
+    /// <summary>
+    /// Takes the player out of the scene, unless they are busy. If they would lose their place in a team, they are asked first.
+    /// </summary>
     internal void GoAway(Action go, string? question = null)
     {
         if (!MayGo()) return;
@@ -44,7 +46,7 @@ public sealed partial class GameManager
         });
     }
 
-    /// <summary>Whoever has to stay reads why.</summary>
+    /// <summary>Returns whether the player can leave. If not, tells them why.</summary>
     private bool MayGo()
     {
         if (IsHeld) Refuse("当前无法进行该操作");
@@ -63,7 +65,7 @@ public sealed partial class GameManager
         ImManager.Clear();
         if (!FrameRoutineMgr.CheckNull()) FrameRoutineMgr.Instance.Clear();
         ClearScene();
-        // It reports until the very end, though it survives other clears.
+        // Clear the error reporter separately, because the lines below leave it running.
         GlobalLogException.Clear();
         AutoStatic<IOnClear>.ClearAll(keepHandleBySelf: true);
         AutoStatic<IClearable>.ClearAll(keepHandleBySelf: true);
@@ -108,7 +110,7 @@ public sealed partial class GameManager
             return;
         }
         var kind = SceneMan.ServiceSceneTypeToSceneType(invite.Scene?.SceneType);
-        // It may have waited for so long that the player has come by themselves, or the friend to them.
+        // The invitation may have waited for a long time. By now, the player may have come by themselves, or the inviter may be here.
         if (kind == SceneMan.Instance.GetCurrentSceneType() && invite.Scene?.Id == SceneMan.Instance.GetServiceSceneID(kind)) return;
         if (HasCome()) return;
         SoundManager.Instance.Play("invitation");
@@ -125,7 +127,7 @@ public sealed partial class GameManager
         bool HasCome() => GetPlayer(invite.InviterUid) is not null;
     }
 
-    /// <param name="sceneUid">Where the friend is: there may be several of that kind.</param>
+    /// <param name="sceneUid">The uid of the scene where the inviter is. There may be several scenes of the same type.</param>
     private void Follow(SceneType kind, long sceneUid)
     {
         if (kind == SceneType.PetHomeScene && PetDataManager.Instance.PartnerWalksDog)
@@ -133,7 +135,7 @@ public sealed partial class GameManager
         else
             SwitchScene(kind, sceneUid, Join);
 
-        // The stage may have closed on the way there, and everybody has gone to the woods.
+        // If the stage has closed in the meantime, everyone has moved to the woods, so go there.
         void Join()
         {
             if (kind == SceneType.StageScene && ActivityManager.Instance.Gathering is var gathering && gathering != kind)

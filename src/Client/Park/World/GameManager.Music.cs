@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The scene's own music.</summary>
+/// <summary>The background music of the current scene.</summary>
 public sealed partial class GameManager
 {
     private readonly HashSet<object> musicBreaks = [];
@@ -8,7 +8,9 @@ public sealed partial class GameManager
     [NotASetting]
     public SoundSource? music { get; private set; }
 
-    /// <summary>The scene's music rests as long as anything has a reason for it, such as music of its own.</summary>
+    /// <summary>
+    /// Pauses the scene's music, for example while a ride plays its own. The music resumes when no reason for the pause is left.
+    /// </summary>
     public void RestMusic(object reason, bool rests)
     {
         if (!(rests ? musicBreaks.Add(reason) : musicBreaks.Remove(reason)) || music is not { IsAlive: true } playing) return;
@@ -29,7 +31,7 @@ public sealed partial class GameManager
     {
         music?.Stop();
         music = null;
-        // Whatever else was to be heard there is gone as well.
+        // All other reasons for a pause belonged to the old scene.
         musicBreaks.RemoveWhere(reason => reason != this);
     }
 }

@@ -1,11 +1,11 @@
 namespace Client;
 
-/// <summary>Scenes and the people in them.</summary>
+/// <summary>Takes the player to other scenes, and keeps track of everyone in the current one.</summary>
 public sealed partial class GameManager
 {
     private readonly Dictionary<long, OtherPlayer> netPlayerMap = [];
 
-    /// <summary>The way that the player is on. There is one at most: a later one takes its place.</summary>
+    /// <summary>The change to another scene that is under way, or null. A new change replaces it.</summary>
     private SceneChange? journey;
 
     [NotASetting]
@@ -14,10 +14,10 @@ public sealed partial class GameManager
     [NotASetting]
     public MainUI? mainUI { get; private set; }
 
-    /// <summary>Everybody else in the scene.</summary>
+    /// <summary>All other players and residents in the scene, keyed by their uid.</summary>
     public Dictionary<long, OtherPlayer> OtherPlayers => netPlayerMap;
 
-    /// <summary>Under this stand all characters.</summary>
+    /// <summary>The parent object of all characters.</summary>
     [NotASetting]
     public SceneObject? CharacterParent { get; private set; }
 
@@ -27,11 +27,11 @@ public sealed partial class GameManager
     [NotASetting]
     public int playerCount { get; private set; }
 
-    /// <summary>How often the server has told of new players.</summary>
+    /// <summary>How often the server has announced new players. This number helps to analyse errors.</summary>
     [NotASetting]
     public int debugPlayerJoinIndex { get; private set; }
 
-    /// <summary>On the way to another scene: what the old one still tells concerns the player no more.</summary>
+    /// <summary>Whether the player is on the way to another scene. Messages about the old scene are ignored in the meantime.</summary>
     public bool IsTravelling => journey is not null;
 
     public void EnterScene(SceneType newSceneType, long newServerSceneId, Action? actionDone) =>
@@ -39,7 +39,7 @@ public sealed partial class GameManager
 
     public void SwitchScene(SceneType newSceneType, long newServerSceneId, Action? actionDone)
     {
-        // Who goes back to the start has left the world, whatever still calls them.
+        // Ignore further scene changes when the player is on the way back to the start screen.
         if (World.FindFirst<StartSceneLoader>() is not null) return;
         if (journey is { } way && way.To == newSceneType && way.SceneUid == newServerSceneId)
         {
@@ -50,12 +50,12 @@ public sealed partial class GameManager
         var next = SetOut(newSceneType, newServerSceneId, actionDone);
         GameService.Instance.ExitScene(_ => Enter(next), (_, _) =>
         {
-            // Who can't leave stays, and must hear of what goes on there.
+            // If the server doesn't let the player leave, they stay in the old scene, and need its messages again.
             if (journey == next) journey = before;
         });
     }
 
-    /// <summary>Makes the own character, in the place of the one that stands there.</summary>
+    /// <summary>Creates the local player's character. If there already is one, the new one replaces it at the same position.</summary>
     public void CreateSelfPlayer(RoleData role, DefProto.Player? playerData)
     {
         var data = DataManager.Instance;
@@ -91,7 +91,7 @@ public sealed partial class GameManager
         ClearPeople();
     }
 
-    /// <summary>Begins a way, in the place of one that the player is on.</summary>
+    /// <summary>Starts a change to another scene. It replaces a change that is already under way.</summary>
     private SceneChange SetOut(SceneType to, long sceneUid, Action? arrived) =>
         journey = new SceneChange(to, sceneUid, journey?.From ?? SceneMan.Instance.GetCurrentSceneType(), journey?.Arrived + arrived);
 
@@ -186,7 +186,7 @@ public sealed partial class GameManager
             EventType.AvatarChanged, new RoleData { uid = uid, avatar = avatar, nick_name = player.playerData.nick_name });
     }
 
-    /// <summary>A player of the scene, the own one too, or none.</summary>
+    /// <summary>Returns a player or resident in the scene, or null if there is none with this uid. The local player is included.</summary>
     public Player? GetPlayer(long uid) => uid == DataManager.Instance.uid ? selfPlayer : netPlayerMap.GetValueOrDefault(uid);
 
     public List<Player?> GetPlayers(IEnumerable<long> uids) => [.. uids.Select(GetPlayer)];
@@ -223,7 +223,7 @@ public sealed partial class GameManager
             if (self is not null) (data.appleNum, data.bugNum) = (self.Item?.AppleNum ?? 0, self.Item?.BugNum ?? 0);
             CreateSelfPlayer(data.roleData!, self);
             OnSCPlayerJoin(players.Where(player => player != self));
-            // Where the player was before, somebody else may stand by now.
+            // Someone else may be standing at the player's previous position by now.
             var (place, free) = (selfPlayer!.Transform.Position, selfPlayer.FindStandingPlace(selfPlayer.Transform.Position));
             if (free != place) selfPlayer.ForceSetPosition(free);
             WelcomePlayer();
@@ -233,14 +233,14 @@ public sealed partial class GameManager
             way.Arrived?.Invoke();
         }, (code, message) =>
         {
-            // A line that is lost has words of its own, and whoever quits needs none.
+            // Show this error only if the player still waits for the scene. A lost connection has its own message.
             if (way != journey || !GameService.Instance.ConnectOk) return;
             LogUtil.LogError($"No way into {way.To}: {code} {message}");
             NoticeAndQuit("进入场景失败，请退出重进。");
         });
     }
 
-    /// <summary>Lets new players choose who they are; the others hear of a newer game.</summary>
+    /// <summary>Lets new players choose an avatar. Other players are told about news, such as an update of the game.</summary>
     private void WelcomePlayer()
     {
         if (ClientSettings.Current.HostApp.TakeLoss() is { } loss) UIPushMsgBox.Tell(loss);
@@ -248,7 +248,7 @@ public sealed partial class GameManager
         var role = DataManager.Instance.roleData!;
         if (!isNewPlayer)
         {
-            // Who has played before looks were kept has one in their own park.
+            // Older versions of the game didn't save the player's avatar on this computer, so save it now.
             if (!ParkConnection.IsVisit && ClientSettings.Current.HostApp.Look == 0) KeepLook(role.avatar);
             DataManager.Instance.TryShowRecommendUpdateView();
             UIParkNotice.ShowToHost();

@@ -2,7 +2,9 @@ using System.Reflection;
 
 namespace Client;
 
-/// <summary>What happens when the player taps something in the scene. Each feature adds its own things in its own folder.</summary>
+/// <summary>
+/// What happens when the player clicks something in the scene. Other features handle clicks on their own objects in their own folders.
+/// </summary>
 public sealed partial class GameManager
 {
     private const float TapRange = 10;
@@ -17,14 +19,14 @@ public sealed partial class GameManager
 
     private UIPlayerInteractivePanel? playerInteractivePanel;
 
-    /// <summary>The tree that the player has shaken last. It needs a pause, the next one doesn't.</summary>
+    /// <summary>The tree that the player shook last. Only this tree can't be shaken again at once.</summary>
     private int shakenTree;
 
-    /// <summary>The other player that the interaction panel is about.</summary>
+    /// <summary>The player or resident whose interaction buttons are open.</summary>
     [NotASetting]
     public Player? optPlayer { get; private set; }
 
-    /// <summary>Does what a tap on a thing of this kind does; false when nothing is known of the kind.</summary>
+    /// <summary>Handles a click on an object. Returns false if clicks on this kind of object have no effect.</summary>
     public bool Tap(string itemType, SceneObject thing)
     {
         if (!Taps.TryGetValue(itemType, out var method)) return false;
@@ -50,7 +52,7 @@ public sealed partial class GameManager
 
     public void HidePlayerInteractivePanel() => playerInteractivePanel?.HidePanel();
 
-    /// <summary>Whether the player may use a tree now; if not, they read why.</summary>
+    /// <summary>Returns whether the player can shake a tree now. If not, tells them why.</summary>
     public bool CheckCanInteractiveTreeAndNotice(int index)
     {
         var data = DataManager.Instance;
@@ -70,7 +72,7 @@ public sealed partial class GameManager
 
     public void UpdateTreeState(int index) => interactiveTreeMap.GetValueOrDefault(index)?.UpdateData();
 
-    /// <summary>Walks after another player; false when that can't be.</summary>
+    /// <summary>Makes the player follow someone. If that isn't possible, tells the player why, and returns false.</summary>
     public bool FollowPlayer(long uid)
     {
         var data = DataManager.Instance;
@@ -78,7 +80,7 @@ public sealed partial class GameManager
         var park = ParkDataManager.Instance;
         if (scene == SceneType.ParkourScene || (scene == SceneType.ParkScene && park.IsInFacility(data.uid) && !park.IsSeated))
             return Refuse("暂不可用");
-        // Behind a friend one would play where they do; apples have to be picked all the same.
+        // In most contests, players could let a friend do the work by following them. In the apple contest, they still have to pick apples.
         if (data.activityState == ActivityState.Gaming && ActivityManager.Instance.GetCurrentActivityType() != ActivityType.AppleContest)
             return Refuse("比赛中，暂不可用");
         if (data.activityState == ActivityState.Show) return Refuse("暂不可用");
@@ -98,7 +100,7 @@ public sealed partial class GameManager
     private bool IsNear(SceneObject thing, float range = TapRange) =>
         selfPlayer is { } self && Vector3.Distance(thing.Transform.Position, self.Transform.Position) <= range;
 
-    /// <summary>Whoever clicks a thing from farther away walks up to it first.</summary>
+    /// <summary>Runs an action at an object. If the player is too far away, they walk there first.</summary>
     private void DoNear(SceneObject thing, float range, Action deed)
     {
         if (IsNear(thing, range)) deed();
@@ -106,7 +108,7 @@ public sealed partial class GameManager
 
         void Arrive()
         {
-            // A box may still hang high in the air.
+            // The object may still be out of reach, such as a treasure box high up in the air.
             if (IsNear(thing, range)) deed();
         }
     }

@@ -1,18 +1,20 @@
 namespace Client;
 
 /// <summary>
-/// What holds the player: rides, games, ceremonies, questions about them. Several may at once, and each ends in its own time, or when
-/// it is gone itself. Whoever is held stands where they are, and nobody calls them away.
+/// Keeps track of what the player is busy with, such as rides, games and questions. Busy players stay where they are, and aren't
+/// interrupted.
 /// </summary>
 public sealed partial class GameManager
 {
-    /// <summary>Hands that have rested for so long aren't about to press something else than what opens by itself.</summary>
+    /// <summary>
+    /// Seconds without input before a window may open by itself. Otherwise, the player could press one of its buttons by mistake.
+    /// </summary>
     private const float PauseTime = 2;
 
-    /// <summary>Who does nothing for so long has time for whoever lives here.</summary>
+    /// <summary>Seconds that the player must do nothing before residents may ask them something.</summary>
     private const float RestTime = 4;
 
-    /// <summary>Whoever has more news than this isn't listened to until the player has read some of it.</summary>
+    /// <summary>The maximum number of messages that wait for the player. Further messages are dropped.</summary>
     private const int MostNews = 20;
 
     private readonly Dictionary<object, ScreenControls> tasks = [];
@@ -21,29 +23,31 @@ public sealed partial class GameManager
     private double lastTouch = -PauseTime;
     private double lastDeed;
 
-    /// <summary>Invitations to other scenes wait: the player is not free, or in a scene without them, or in none, as in a lobby.</summary>
+    /// <summary>Whether invitations to other scenes have to wait, for example because the player is busy.</summary>
     [NotASetting]
     public bool StopSceneInvitee { get => field || selfPlayer is null || IsOccupied || IsNeeded; set; }
 
-    /// <summary>The player is in the world, and whoever calls them away from it has to wait until they are done.</summary>
+    /// <summary>Whether the player is in a scene, and too busy to be invited to another one.</summary>
     public bool IsOccupied => selfPlayer is not null && !(IsFree || (!IsHeld && UIRoot.Front is { LetsOthersCall: true }));
 
-    /// <summary>The player can be asked something: nothing holds them, they read nothing and write nothing.</summary>
+    /// <summary>Whether the player can be asked something. They must not be busy, have a window open, or be writing.</summary>
     public bool IsFree => !IsHeld && UIRoot.Front is null && UIManager.Instance.GetTopPopWindow() is null
         && World.Input.Focus is null or InputField { IsEmpty: true };
 
     public bool IsHeld => tasks.Count > 0;
 
-    /// <summary>More holds the player than a window.</summary>
+    /// <summary>Whether the player is busy with more than a window, for example with a ride.</summary>
     public bool IsBusy => tasks.Keys.Any(task => task is not UIPopWindow);
 
-    /// <summary>What the server is about to answer comes first, or the box to wait in would open over the question.</summary>
+    /// <summary>
+    /// Whether a question can be shown now. It must wait for the server's next answer, which could open another window on top of it.
+    /// </summary>
     private bool CanBeAsked => !GameService.Instance.IsAnswerDue && (IsFree || (!IsBusy && UIRoot.Front is { LetsOthersAsk: true }));
 
     private bool HandsRest => World.Time.RealNow - lastTouch >= PauseTime;
 
-    /// <summary>Something holds the player until it ends.</summary>
-    /// <param name="useless">What would do nothing meanwhile, and goes.</param>
+    /// <summary>Marks the player as busy until the task ends.</summary>
+    /// <param name="useless">The parts of the main screen to hide in the meantime.</param>
     public void BeginTask(object task, ScreenControls useless = ScreenControls.None)
     {
         tasks[task] = useless;
@@ -51,7 +55,7 @@ public sealed partial class GameManager
         ShowControls();
     }
 
-    /// <summary>A window that stands for something in the world holds the player while it is open.</summary>
+    /// <summary>Marks the player as busy while a window is open.</summary>
     public void Hold(UIPopWindow window) => BeginTask(window);
 
     public void EndTask(object task)
@@ -59,14 +63,12 @@ public sealed partial class GameManager
         if (tasks.Remove(task)) ShowControls();
     }
 
-    /// <summary>
-    /// Opens what the player hasn't asked for: once they can be asked and their hands rest, so that it takes no press that was meant for
-    /// something else. Who asked first comes first. What has become needless by then <see cref="TakeBack"/> drops.
-    /// </summary>
-    /// <param name="about">What <see cref="TakeBack"/> finds it by.</param>
-    /// <param name="isCasual">It comes after all others, and only once the player has done nothing for a while.</param>
-    /// <param name="isNews">It is for the player to know wherever they go meanwhile.</param>
-    /// <param name="asker">Who waits for the answer, but not for long: a player who is busy hears of it at once.</param>
+    /// <summary>Asks the player something, or shows them a message, as soon as they are free and have stopped pressing buttons.</summary>
+    /// <param name="about">What the question is about. <see cref="TakeBack"/> finds it by this object.</param>
+    /// <param name="isCasual">Whether to ask only after all other questions, when the player has done nothing for a while.</param>
+    /// <param name="isNews">Whether the message stays valid when the player goes to another scene.</param>
+    /// <param name="asker">The uid of the player who waits for the answer. If the local player is busy, they are told at once who is
+    /// waiting.</param>
     public void AskWhenFree(object about, Action ask, bool isCasual = false, bool isNews = false, long asker = 0)
     {
         if (isNews && questions.Count(question => question.IsNews) >= MostNews) return;
@@ -75,10 +77,11 @@ public sealed partial class GameManager
             Util.ShowFlyText($"{friend.playerData.nick_name}邀请你一起玩，正在等你回答", 3)?.EndWhen(() => !Waits<object>(asked => asked == about));
     }
 
-    /// <summary>Something like this has not been asked yet.</summary>
+    /// <summary>Returns whether there is a matching question that the player hasn't been asked yet.</summary>
     public bool Waits<T>(Predicate<T> condition) => questions.Exists(question => question.About is T about && condition(about));
 
-    /// <summary>Drops what has not been asked yet.</summary>
+    /// <summary>Removes matching questions that the player hasn't been asked yet.</summary>
+    /// <returns>What the removed questions were about.</returns>
     public List<T> TakeBack<T>(Predicate<T> condition)
     {
         var taken = questions.Select(question => question.About).OfType<T>().Where(about => condition(about)).ToList();
@@ -87,7 +90,8 @@ public sealed partial class GameManager
     }
 
     /// <summary>
-    /// Drops what a friend has taken back. Whoever has only read that this friend waits for an answer reads that it is over.
+    /// Removes an invitation that the inviter has withdrawn. If the player knows that the inviter is waiting, they are told that this is
+    /// over.
     /// </summary>
     public void TakeBack<T>(Predicate<T> condition, long asker)
     {
@@ -107,7 +111,9 @@ public sealed partial class GameManager
         next.Ask();
     }
 
-    /// <summary>The player uses the mouse or a key; or walks, is led, reads a window, or is about to write.</summary>
+    /// <summary>
+    /// Stores when the player last used the mouse or keyboard, and when they last did anything, such as walking or reading.
+    /// </summary>
     private void NoteDeeds()
     {
         var input = World.Input;

@@ -2,14 +2,16 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The world's top object: it connects, logs in, enters scenes and keeps the people who stand there.</summary>
+/// <summary>
+/// The central class of the 3D world. It connects to the server, logs the player in, and manages scenes and the people in them.
+/// </summary>
 public sealed partial class GameManager : SingletonPersistent<GameManager>
 {
     private bool inited;
     private bool destroyed;
     private double startTime;
 
-    /// <summary>The test group that the user is in.</summary>
+    /// <summary>The player's group in an A/B test.</summary>
     public static string? ABGroupInfo
     {
         get => SingletonStatic<StaticVar>.Instance.ABGroupInfo;
@@ -18,14 +20,14 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
 
     public static bool IsGroupA => ABGroupInfo == "A";
 
-    /// <summary>The account's owner has not chosen yet who to be.</summary>
+    /// <summary>Whether the player still has to choose an avatar.</summary>
     [NotASetting]
     public bool isNewPlayer { get; private set; }
 
     [NotASetting]
     public bool NeedShowGuide { get; set; }
 
-    /// <summary>The scene that the host app wants to begin with.</summary>
+    /// <summary>The scene in which the host app wants the game to start, or <c>None</c> if it doesn't matter.</summary>
     public static SceneType InitSceneType =>
         SceneMan.SceneNameToType(TableManager.Instance.GetSceneInfoByID(HostAppInfo.Instance.initSceneType)?.Name) is var type
         && type is SceneType.MainScene or SceneType.ParkScene or SceneType.PetHomeScene ? type : SceneType.None;
@@ -56,18 +58,18 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         service.OnDisconnectedHandler += OnDisconnected;
     }
 
-    /// <summary>Changes who the user is, on the server and in the scene.</summary>
+    /// <summary>Changes the player's avatar, on the server and in the scene.</summary>
     public void ChangeAvatar(int avatar) => ChangeRole("", avatar);
 
-    /// <summary>Changes what the others read over the user's head, here and in all parks to come.</summary>
+    /// <summary>Changes the player's name, in this park and all others.</summary>
     public void ChangeName(string name) => ChangeRole(name, 0, () =>
     {
-        // Where somebody has it already, others read a number behind it; elsewhere they may not.
+        // If the name is taken, this park adds a number to it. Save the name without the number, because it may be free in other parks.
         HostAppInfo.Instance.nick_name = name;
         ClientSettings.Current.HostApp.KeepName(name);
     });
 
-    /// <summary>Changes the boy or girl on the user's card, here and in all parks to come.</summary>
+    /// <summary>Changes the player's sex, in this park and all others.</summary>
     public void ChangeSex(UserSex sex)
     {
         DataManager.Instance.Sex = sex;
@@ -76,7 +78,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         ChangeRole("", 0);
     }
 
-    /// <summary>Tells the player something that ends the visit.</summary>
+    /// <summary>Shows a message, and then ends the game. A player in a friend's park returns to their own park instead.</summary>
     public void NoticeAndQuit(string content) =>
         ParkConnection.SayAndLeave(content, () => UIManager.Instance.ShowMsgBox(content, "确定", _ => Quit()));
 
@@ -98,10 +100,13 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
             PlatformCompatManager.Instance.SetOrientation(ScreenOrientation.LandscapeLeft, true);
     }
 
-    /// <summary>Says only what is new, and takes only that from the answer: something else may be on its way.</summary>
-    /// <param name="name">Empty to keep it.</param>
-    /// <param name="avatar">0 to keep it.</param>
-    /// <param name="done">Isn't called where the park refuses.</param>
+    /// <summary>
+    /// Changes the player's name or avatar. Only the changed value is taken from the server's answer, because another change may be under
+    /// way.
+    /// </summary>
+    /// <param name="name">The new name, or an empty string to keep the current one.</param>
+    /// <param name="avatar">The ID of the new avatar, or 0 to keep the current one.</param>
+    /// <param name="done">Runs only if the server accepts the change.</param>
     private void ChangeRole(string name, int avatar, Action? done = null)
     {
         if (DataManager.Instance.roleData is not { } role) return;
@@ -132,7 +137,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         Instance.NoticeAndQuit(LoginError(code, msg));
     }
 
-    /// <summary>What the player reads about a refused login.</summary>
+    /// <summary>Returns a text that tells the player why they can't log in.</summary>
     internal static string LoginError(string code, string msg) => code switch
     {
         "OBE-004" => "版本过低，请更新版本后再进入。",
@@ -186,7 +191,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         ParkGuideController.Instance.Init();
         data.LoadLocalUserData(save =>
         {
-            // Who left before the choice is asked again.
+            // A player who left the game before choosing an avatar is asked again.
             isNewPlayer |= save is { IsToChooseAvatar: true };
             ParkDataManager.Instance.PrepareParkGuide();
         });
@@ -201,7 +206,9 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         ImManager.Instance.Init();
     }
 
-    /// <summary>Whoever has chosen a look somewhere comes in it where they are new, and has read what greets new players.</summary>
+    /// <summary>
+    /// Creates a character for a player who is new in this park. Players who have already chosen an avatar in another park keep it.
+    /// </summary>
     private void AutoCreateAvatar(RoleData? roleData)
     {
         if (roleData is not null)
@@ -227,11 +234,11 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         });
     }
 
-    /// <summary>Who the player has chosen to be holds in all parks to come, whatever a server says of them.</summary>
+    /// <summary>Saves the player's avatar on this computer, so that they have it in other parks, too.</summary>
     private static void KeepLook(int avatar)
     {
         var host = ClientSettings.Current.HostApp;
-        // Whoever was right by chance stays so.
+        // Also save the player's sex. They may never have changed it, because the default was right.
         if (host.Sex == UserSex.UsUnknown) host.KeepSex(DataManager.Instance.Sex);
         if (TableManager.Instance.GetAvatarByID(avatar) is { Price: 0 }) host.KeepLook(avatar);
     }

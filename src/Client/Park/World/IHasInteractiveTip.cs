@@ -1,8 +1,8 @@
 namespace Client;
 
-/// <summary>Something in a scene that shows the player that it can be used.</summary>
+/// <summary>Something in a scene that the player can use. An icon appears above it when the player is nearby.</summary>
 public interface IHasInteractiveTip
 {
-    /// <summary>The objects to mark, each with the kind that its tip has.</summary>
+    /// <summary>The objects that get an icon, each with its kind.</summary>
     IEnumerable<(SceneObject Thing, string Type)> Tips { get; }
 }

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Takes what the server tells of the world to those whom it concerns, from login to the next clear.</summary>
+/// <summary>Passes messages from the server on to the classes that handle them.</summary>
 public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
 {
     public void Init() => RegisterNetMessage();
@@ -11,7 +11,7 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
     {
         var service = GameService.Instance;
         service.debugInfo += "register,";
-        // A second login must not listen twice.
+        // Remove the listeners of an earlier login. Otherwise, each message would be handled twice.
         Unlisten(service);
         service.AddListrenPlayerJoin(OnSCPlayerJoin);
         service.AddListrenPlayerExit(OnSCPlayerExit);
@@ -75,7 +75,7 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
     {
         DataManager.Instance.UpdateSceneInvitee(push);
         if (push.IsOver) return;
-        // The question waits until the ride is over or the window closed, and the friend would wait without a sign.
+        // A busy player sees the invitation only later. Tell them at once that the inviter is waiting.
         if (GameManager.CheckNull() ? UIRoot.Front is { LetsOthersCall: false } : GameManager.Instance.IsOccupied)
             Util.ShowFlyText($"{push.InviterName}邀请你一起玩，忙完就能去找TA", 3)?.EndWhen(() => !DataManager.Instance.IsWaiting(push));
         EventDispatcher.Instance.DispatchEvent(EventType.SceneInvitee, push);

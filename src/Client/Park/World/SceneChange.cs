@@ -1,8 +1,9 @@
 namespace Client;
 
-/// <summary>A way to another scene, from leaving the old one until the player stands in the new one.</summary>
-/// <param name="from">Where the player stood when they set out; a way that takes the place of another begins where that began.</param>
-/// <param name="arrived">Runs when the player stands there, or wherever a later way has led them instead.</param>
+/// <summary>A change to another scene. It begins when the player leaves the old scene, and ends when they appear in the new one.</summary>
+/// <param name="from">The scene that the player has left. If this change replaces another one, it is the scene where that one
+/// began.</param>
+/// <param name="arrived">Runs when the player has arrived, even if a later change has taken them to a different scene.</param>
 internal sealed class SceneChange(SceneType to, long sceneUid, SceneType from, Action? arrived)
 {
     public SceneType To => to;

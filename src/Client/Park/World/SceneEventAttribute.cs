@@ -3,8 +3,7 @@ using Kind = DefProto.Event.Types.EventType;
 namespace Client;
 
 /// <summary>
-/// Marks the method of <see cref="GameManager"/> that shows what the server's frames tell of a kind. Its one argument is
-/// the happening.
+/// Marks the method of <see cref="GameManager"/> that shows one kind of event from the server. The method receives the event.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class SceneEventAttribute(Kind kind) : Attribute

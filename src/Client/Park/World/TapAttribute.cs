@@ -1,8 +1,7 @@
 namespace Client;
 
 /// <summary>
-/// Marks the method of <see cref="GameManager"/> that runs when the player taps things of a kind. Its one argument is the
-/// thing.
+/// Marks the method of <see cref="GameManager"/> that handles clicks on one kind of object. The method receives the object.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
 public sealed class TapAttribute(string itemType) : Attribute

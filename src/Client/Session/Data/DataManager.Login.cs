@@ -4,7 +4,7 @@ namespace Client;
 
 public sealed partial class DataManager
 {
-    /// <summary>What the server keeps for the client; none before it was loaded.</summary>
+    /// <summary>The data that the server stores for this player's client. Null until it has been loaded.</summary>
     public ClientSave? LocalUserData { get; private set; }
 
     public void OnLoginSuccess(SCLogin loginData)

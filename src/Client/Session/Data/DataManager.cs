@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>All that is known of the logged-in user. It outlives a return to the start.</summary>
+/// <summary>Everything that the client knows about the local player. This data survives a return to the start scene.</summary>
 public sealed partial class DataManager : Singleton<DataManager>, IOnClear
 {
     private const int NewestKnownVersion = 26;
@@ -78,7 +78,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
 
     public string nickName => roleData?.nick_name ?? "";
 
-    /// <summary>The address of the player's own picture.</summary>
+    /// <summary>The address of the player's portrait.</summary>
     public string appIconUrl => MessageMedia.PortraitOf(roleData?.avatar ?? 0);
 
     public void Init() { }
@@ -114,7 +114,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
     {
         var (before, now) = (this.goldCoin + this.giftCoin, goldCoin + giftCoin);
         (this.goldCoin, this.giftCoin) = (goldCoin, giftCoin);
-        // The first balance is no income.
+        // Play no sound for the first balance, because the player hasn't earned or spent anything yet.
         if (knowsMoney && now != before) SoundManager.Instance.Play(now > before ? "coins_in" : "coins_out");
         knowsMoney = true;
         Tell(EventType.MoneyChanged);
@@ -140,7 +140,9 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         Tell(EventType.PropCountChange);
     }
 
-    /// <summary>Learns whom the user has blocked and who has blocked the user. Neither is ever forgotten.</summary>
+    /// <summary>
+    /// Adds the players whom the local player has blocked, and those who have blocked the local player. Entries are never removed.
+    /// </summary>
     public void UpdateBlackList(IEnumerable<BlackList>? lists)
     {
         foreach (var list in lists ?? [])
@@ -151,7 +153,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         }
     }
 
-    /// <summary>Adds what can be bought here and is not known yet.</summary>
+    /// <summary>Adds the items that players can buy on this platform, unless they are already known.</summary>
     public void UpdateRecharge(SCRechargeInfo? info)
     {
         if (info is null) return;
@@ -184,7 +186,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         Tell(EventType.DismissCouple);
     }
 
-    /// <param name="NoSwitchScene">Leave the player where they are.</param>
+    /// <param name="NoSwitchScene">Whether the player stays in their scene instead of being moved to or from the stage.</param>
     public void SetStageOpen(bool value, bool NoSwitchScene)
     {
         if (value == stageOpen) return;
@@ -234,7 +236,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
 
     public bool IsPlayerOnStage(long uid) => stagePlayers.Contains(uid);
 
-    /// <summary>Tells the player once that there is a newer game. Without one, nothing happens and nobody is called.</summary>
+    /// <summary>Tells the player once that a newer version of the game exists. If there is none, the callback doesn't run.</summary>
     public void TryShowRecommendUpdateView(Action? onClosedCallback = null)
     {
         if (!ShouldShowRecommendUpdateView) return;

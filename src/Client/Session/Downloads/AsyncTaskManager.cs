@@ -3,8 +3,7 @@ using Platform;
 namespace Client;
 
 /// <summary>
-/// Loads pictures from the web, some at once. Nobody is told of a failure: there is no picture then. A friend's park has none there, and
-/// could have its visitors ask any machine that they reach.
+/// Loads pictures from the web. It loads none while the player visits a friend's park, because the park could make it contact any address.
 /// </summary>
 public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
 {
@@ -15,11 +14,11 @@ public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
     private readonly List<LoadImageTask> waitingTasks = [];
     private readonly List<LoadImageTask> doingTasks = [];
 
-    /// <param name="onLoad">Gets the picture, or none.</param>
+    /// <param name="onLoad">Receives the picture, or null if it can't be loaded.</param>
     public void LoadWebImage(string? url, Action<Sprite?>? onLoad, Action<float>? onProgress = null) =>
         waitingTasks.Add(new LoadImageTask(url ?? "") { onLoad = onLoad, onProgress = onProgress });
 
-    /// <summary>Joins a load of the same picture that waits or runs already.</summary>
+    /// <summary>Loads a picture. If the same picture is already being loaded, it isn't requested again.</summary>
     public void SafeLoadWebImage(string? url, Action<Sprite?>? onLoad, Action<float>? onProgress = null)
     {
         if (waitingTasks.Concat(doingTasks).FirstOrDefault(task => task.Url == url) is not { } known)
@@ -31,10 +30,10 @@ public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
         known.onProgress += onProgress;
     }
 
-    /// <summary>Nothing to clear: whoever waits for a picture has an eye on whether it is still wanted.</summary>
+    /// <summary>Doesn't cancel anything, because the callbacks check whether their picture is still needed.</summary>
     public override void Clear() { }
 
-    /// <summary>A picture of an allowed size; none when the bytes are no such picture.</summary>
+    /// <summary>Creates a sprite from a downloaded picture. Returns null if the data is invalid.</summary>
     internal static Sprite? Decode(byte[] data, int longest = int.MaxValue) =>
         Sprite.Decode(data, longest) is { } image ? new Sprite(image) { Pivot = Vector2.Zero } : null;
 

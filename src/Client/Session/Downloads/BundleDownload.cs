@@ -1,7 +1,7 @@
 using System.Collections;
 namespace Client;
 
-/// <summary>One try to get all bundles that a start needs, with its reports.</summary>
+/// <summary>One attempt to download all bundles that are needed to start the game or a mini-game.</summary>
 public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
 {
     private const string Manifest = BundleManager.manifestBundleName;
@@ -12,10 +12,10 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
     private bool AlreadyReportFailureInfo;
     private bool listed;
 
-    /// <summary>The needed bundles lie in the cache. Raised once.</summary>
+    /// <summary>Raised once, when all needed bundles are in the cache.</summary>
     public event Action? Finished;
 
-    /// <summary>Something could not be had; the others still come. Raised for each.</summary>
+    /// <summary>Raised for each bundle that can't be downloaded. The others are still downloaded.</summary>
     public event Action? Failed;
 
     public event Action<float>? Progressed;
@@ -26,7 +26,7 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
 
     private IEnumerable<BundleState> Downloads => bundleStateMap.Values.Where(state => state.needDownload);
 
-    /// <summary>True for what every start needs, or this one.</summary>
+    /// <summary>Returns whether a bundle is needed, either for every start of the game or for this one.</summary>
     public bool Needs(BundleFileInfo info) => info.File == Manifest || isNeeded(info);
 
     public IEnumerator Run()
@@ -58,7 +58,6 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
         Update();
     }
 
-    /// <summary>Gives up what still waits or runs.</summary>
     public void Cancel()
     {
         foreach (var task in taskList) DownloadManager.Instance.RemoveTask(task);
@@ -116,7 +115,7 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
             Finished?.Invoke();
             return;
         }
-        // Without sizes, every bundle counts the same.
+        // If the sizes are unknown, every bundle counts the same.
         var isSized = !Downloads.Any(state => state is { finished: true, size: 0 });
         Progressed?.Invoke(!isSized ? Downloads.Sum(state => state.progress) / count : size < 1 ? 0 : (float)((double)done / size));
     }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One bundle in the list of a version.</summary>
+/// <summary>A bundle in the list of a game version's bundles.</summary>
 public sealed class BundleFileInfo
 {
     public string File = "";

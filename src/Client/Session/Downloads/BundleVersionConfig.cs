@@ -2,12 +2,12 @@ using System.Text.Json;
 
 namespace Client;
 
-/// <summary>The bundles of a version, as their list is written.</summary>
+/// <summary>The list of a game version's bundles, in the format of its file.</summary>
 public sealed class BundleVersionConfig
 {
     public List<BundleFileInfo> FileInfoList = [];
 
-    /// <exception cref="JsonException">The text is no such list.</exception>
+    /// <exception cref="JsonException">The text isn't a valid list of bundles.</exception>
     public static BundleVersionConfig Parse(ReadOnlySpan<byte> text) =>
         JsonSerializer.Deserialize<BundleVersionConfig>(text, JsonFields.Options) is { FileInfoList: { } files } config
             && files.TrueForAll(info => info is { File: not null, MD5: not null })

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Client;
 
-/// <summary>Looks up and changes a list of bundles.</summary>
+/// <summary>Finds and changes entries in a list of bundles.</summary>
 public sealed class BundleVersionConfigQuery
 {
     public BundleVersionConfigQuery(BundleVersionConfig config)
@@ -15,7 +15,7 @@ public sealed class BundleVersionConfigQuery
 
     public Dictionary<string, BundleFileInfo> FileInfoDict { get; } = [];
 
-    /// <summary>Puts an entry in the place of the one with its name, else at the end.</summary>
+    /// <summary>Replaces the entry with the same file name, or adds a new one to the end.</summary>
     public void UpdateFileInfo(BundleFileInfo info, bool save)
     {
         var index = Config.FileInfoList.FindIndex(known => known.File == info.File);

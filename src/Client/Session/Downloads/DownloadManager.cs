@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Downloads files into the cache, many at once. One that fails or stands still is tried once more.</summary>
+/// <summary>Downloads several files at a time to the cache. If a download fails or stalls, it is repeated once.</summary>
 public sealed class DownloadManager : SingletonPersistent<DownloadManager>
 {
     public const int MAX_TASK_COUNT = 20;
@@ -10,12 +10,12 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
     private readonly List<DownloadTask> downloadWaitingTasks = [];
     private readonly List<DownloadTask> downloadingTasks = [];
 
-    /// <summary>The last file that came could not be written.</summary>
+    /// <summary>Whether the last downloaded file couldn't be saved.</summary>
     [NotASetting]
     public bool IsDiskFull { get; private set; }
 
-    /// <param name="path">Where to keep the file within the cache.</param>
-    /// <param name="md5">What the file must hash to; none takes what comes.</param>
+    /// <param name="path">Where to save the file, relative to the cache folder.</param>
+    /// <param name="md5">The hash that the file must have, or null to accept any file.</param>
     public DownloadTask Download(string url, string path, Action<bool>? onLoad, Action<float>? onProgress, string? md5 = null)
     {
         var task = new DownloadTask(url, path, md5);
@@ -24,7 +24,7 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
         return task;
     }
 
-    /// <summary>Joins a download of the same file that waits or runs already.</summary>
+    /// <summary>Downloads a file. If the same file is already being downloaded, it isn't requested again.</summary>
     public DownloadTask SafeDownload(string url, string path, Action<bool>? onLoad, Action<float>? onProgress, string? md5 = null)
     {
         if (downloadWaitingTasks.Concat(downloadingTasks).FirstOrDefault(task => task.Url == url && task.Path == path) is not { } known)
@@ -33,15 +33,15 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
         return known;
     }
 
-    /// <summary>Gives a download up; nobody is told.</summary>
+    /// <summary>Cancels a download without running its callback.</summary>
     public void RemoveTask(DownloadTask task)
     {
         downloadWaitingTasks.Remove(task);
         if (downloadingTasks.Remove(task)) task.End();
     }
 
-    /// <summary>Writes a file of the cache whole: whoever reads meanwhile finds the old one.</summary>
-    /// <exception cref="IOException">It can't be written.</exception>
+    /// <summary>Replaces a file in the cache in one step, so that nothing reads a half-written file.</summary>
+    /// <exception cref="IOException">The file can't be written.</exception>
     public static void SaveToCache(string path, byte[] data)
     {
         var file = Path.Combine(Global.ResCachePath, path);
@@ -68,7 +68,7 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
         }
         foreach (var task in downloadingTasks.FindAll(task => task.Advance(World.Time.RealNow)))
         {
-            // A callback may have given it up.
+            // Another download's callback may have cancelled this one.
             if (downloadingTasks.Remove(task)) task.Finish();
         }
     }
@@ -95,7 +95,7 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
         internal void Start(double now)
         {
             www?.Dispose();
-            // The list of files says how long each is.
+            // Limit the download to the size on the list of bundles.
             www = ResourceManager.Instance.GetRemoteFileSize(path) is > 0 and var size
                 ? new WebRequest(url, largest: size)
                 : new WebRequest(url);
@@ -105,7 +105,8 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
 
         internal void End() => www?.Dispose();
 
-        /// <summary>Goes on for a frame; true when the download has ended, one way or the other.</summary>
+        /// <summary>Updates a running download.</summary>
+        /// <returns>Whether the download has ended, successfully or not.</returns>
         internal bool Advance(double now)
         {
             if (www!.IsDone || isTimeout)
@@ -133,7 +134,8 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
             onLoad?.Invoke(problem is null);
         }
 
-        /// <summary>Keeps what came if it is what was asked for; else says what is wrong.</summary>
+        /// <summary>Saves the downloaded data if its hash is correct.</summary>
+        /// <returns>A description of the problem, or null if the file was saved.</returns>
         private string? Keep(byte[] data)
         {
             if (md5 is not null && Util.MD5(data) != md5) return "the file is not the one that the list names";

@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Client;
 
-/// <summary>The MD5 hashes of files, found again only for those that have changed. Any thread may ask.</summary>
+/// <summary>Returns the MD5 hashes of files, and recalculates them only if a file has changed. Any thread may use it.</summary>
 public sealed class FileHashes
 {
     private readonly ConcurrentDictionary<string, (DateTime Written, long Length, string Hash)> known = [];
@@ -16,7 +16,7 @@ public sealed class FileHashes
         return hash;
     }
 
-    /// <summary>Finds the hashes of all files in a folder in the background: reading them takes longer than a frame may.</summary>
+    /// <summary>Calculates the hashes of all files in a folder in the background, because this takes longer than a frame.</summary>
     public Task ReadAhead(string folder) => !Directory.Exists(folder) ? Task.CompletedTask : Task.Run(() =>
     {
         foreach (var file in new DirectoryInfo(folder).GetFiles("*", new EnumerationOptions { RecurseSubdirectories = true }))
@@ -27,7 +27,7 @@ public sealed class FileHashes
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
             {
-                // Told when the file is asked for.
+                // The error is reported later, when this file's hash is needed.
             }
         }
     });

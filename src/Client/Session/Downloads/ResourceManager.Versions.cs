@@ -4,44 +4,46 @@ using System.Text.Json;
 
 namespace Client;
 
-/// <summary>Which bundles there should be, and which there are.</summary>
+/// <summary>Compares the bundles in the cache with the list of bundles on the server.</summary>
 public sealed partial class ResourceManager
 {
     public const string VersionFile = "Version.txt";
 
-    /// <summary>A list has some ten thousand letters.</summary>
+    /// <summary>The largest list of bundles that is accepted, in bytes. Usual lists have some ten thousand.</summary>
     private const int LongestList = 1 << 20;
 
-    /// <summary>A server that has not sent it by then never will.</summary>
+    /// <summary>How long to wait for the server's list of bundles.</summary>
     public static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(7);
 
     private readonly FileHashes hashes = new();
 
-    /// <summary>Over once the hashes of the cached bundles are known.</summary>
+    /// <summary>Completes when the hashes of the cached bundles are known.</summary>
     public Task Hashing { get; }
 
     public BundleVersionConfigQuery? remoteBundleQuery { get; private set; }
 
-    /// <summary>None where nothing is downloaded.</summary>
+    /// <summary>The list of the cached bundles, or null if nothing is downloaded.</summary>
     public BundleVersionConfigQuery? localBundleQuery { get; private set; }
 
-    /// <summary>Why the server's list could not be had.</summary>
+    /// <summary>Why the server's list of bundles couldn't be loaded, or null.</summary>
     public Exception? RemoteVersionProblem { get; private set; }
 
-    /// <summary>The server has other content than was built with this program: what they have to say to each other may not fit.</summary>
+    /// <summary>Whether the server has different content from this program. They may then be incompatible.</summary>
     public bool IsOtherBuild { get; private set; }
 
-    /// <summary>Never from a friend's park: what acts comes from whoever made the game.</summary>
+    /// <summary>
+    /// Whether the game downloads its content. It never does so from a friend's park, because that content could control the game.
+    /// </summary>
     private static bool IsDownloaded => ClientSettings.Current is { HasAllContent: false, OwnVersionFile: null, HostApp.Visited: null };
 
-    /// <summary>Asks a server for its list.</summary>
-    /// <param name="folder">Where it has its content.</param>
+    /// <summary>Requests the list of bundles from a server.</summary>
+    /// <param name="folder">The address of the server's content.</param>
     public static WebRequest RequestVersionConfig(string folder) => new(folder + VersionFile, longest: LongestWait, largest: LongestList);
 
-    /// <summary>The server may have another list by now.</summary>
+    /// <summary>Makes the game request the server's list of bundles again, because it may have changed.</summary>
     public void ForgetRemoteVersionConfig() => remoteBundleQuery = null;
 
-    /// <summary>Reads the server's list, unless it is known; without an answer there is none. Own content goes by its own list.</summary>
+    /// <summary>Loads the server's list of bundles, unless it is known. A program with packed content uses its own list instead.</summary>
     public IEnumerator LoadRemoteVersionConfig()
     {
         if (remoteBundleQuery is not null) yield break;
@@ -77,7 +79,7 @@ public sealed partial class ResourceManager
         }
     }
 
-    /// <summary>Reads the list of what lies in the cache, unless it is known. One that can't be read is empty.</summary>
+    /// <summary>Loads the list of the cached bundles, unless it is known. If it can't be read, an empty list is used.</summary>
     public IEnumerator LoadLocalVersionConfig()
     {
         if (localBundleQuery is not null || !IsDownloaded) yield break;
@@ -94,7 +96,9 @@ public sealed partial class ResourceManager
         localBundleQuery = new BundleVersionConfigQuery(config);
     }
 
-    /// <summary>True unless the very file that the server's list names lies in the cache, or nothing has to be downloaded.</summary>
+    /// <summary>
+    /// Returns whether a bundle has to be downloaded, because it is missing in the cache or differs from the server's version.
+    /// </summary>
     public bool BundleNeedDownload(string bundleName) =>
         IsDownloaded && GetLocalBundleMD5(bundleName) is var md5 && (md5.Length == 0 || md5 != GetRemoteBundleMD5(bundleName));
 
@@ -108,7 +112,7 @@ public sealed partial class ResourceManager
 
     public long GetRemoteFileSize(string bundleName) => remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName)?.Size ?? 0;
 
-    /// <summary>Deletes the cached files that are not those of the server's list: old ones and damaged ones.</summary>
+    /// <summary>Deletes cached files that are outdated or damaged.</summary>
     public void CheckFiles(string directory)
     {
         if (remoteBundleQuery is null || localBundleQuery is null) return;
@@ -123,7 +127,7 @@ public sealed partial class ResourceManager
         }
     }
 
-    /// <summary>A bundle has been downloaded. Another one may have opened its old file before.</summary>
+    /// <summary>Adds a downloaded bundle to the list of cached bundles, and stops using the old version.</summary>
     public void UpdateLocalVersionUsingRemote(string bundleName)
     {
         BundleManager.Instance.Forget(bundleName);

@@ -2,7 +2,7 @@ using Platform;
 
 namespace Client;
 
-/// <summary>One download, watched frame by frame.</summary>
+/// <summary>A download from the web, which runs in the background.</summary>
 public sealed class WebRequest : IDisposable
 {
     private const long LargestBody = 256 << 20;
@@ -13,19 +13,19 @@ public sealed class WebRequest : IDisposable
     private long length;
 
     /// <param name="url">An address that begins with http or https.</param>
-    /// <param name="file">Where to put what comes, when it is too large for the memory.</param>
-    /// <param name="longest">How long all of it may take.</param>
-    /// <param name="largest">The bytes that may come; whoever sends more is not listened to.</param>
-    /// <param name="road">How whoever has it is reached; none for a park.</param>
+    /// <param name="file">The file to save the data to, or null to keep it in memory.</param>
+    /// <param name="longest">The time limit for the whole download, or null.</param>
+    /// <param name="largest">The maximum size in bytes. Larger downloads are cancelled.</param>
+    /// <param name="road">The client that sends the request, or null to download from a park.</param>
     public WebRequest(string url, string? file = null, TimeSpan? longest = null, long largest = LargestBody, HttpClient? road = null)
     {
         if (longest is { } time) cancel.CancelAfter(time);
         load = Task.Run(() => Load(road ?? HostConnector.ToParks, url, file, largest));
-        // A failure that nobody asks for any more is none.
+        // Mark a failure as handled, in case the result of the download is never read.
         load.ContinueWith(task => task.Exception, TaskContinuationOptions.OnlyOnFaulted);
     }
 
-    /// <summary>For whoever can wait without frames.</summary>
+    /// <summary>Completes when the download has ended, for code that can wait for tasks.</summary>
     public Task<byte[]> Loading => load;
 
     public bool IsDone => load.IsCompleted;
@@ -41,7 +41,7 @@ public sealed class WebRequest : IDisposable
 
     public string Error => load.Exception?.GetBaseException().Message ?? "";
 
-    /// <summary>Gives the download up, if it still runs.</summary>
+    /// <summary>Cancels the download if it is still running.</summary>
     public void Dispose() => cancel.Cancel();
 
     private async Task<byte[]> Load(HttpClient road, string url, string? file, long largest)
@@ -61,7 +61,7 @@ public sealed class WebRequest : IDisposable
             if (Interlocked.Add(ref received, count) > largest) throw new InvalidDataException("The download is too large.");
             await body.WriteAsync(piece.AsMemory(0, count), cancel.Token).ConfigureAwait(false);
         }
-        // Of a large file there is no second copy.
+        // Avoid copying large files in memory.
         return body is MemoryStream memory ? memory.Length == memory.Capacity ? memory.GetBuffer() : memory.ToArray() : [];
     }
 }

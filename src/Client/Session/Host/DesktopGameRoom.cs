@@ -1,8 +1,7 @@
 namespace Client;
 
 /// <summary>
-/// Nobody stands around a desktop window: whoever wants to sit down or to be ready may, and the player counts as being
-/// in the room.
+/// Takes the place of a chat room around the mini-game, which doesn't exist on a desktop. Players may always take a seat and get ready.
 /// </summary>
 public sealed class DesktopGameRoom(GameRoomManager manager) : IGameRoomBridge
 {

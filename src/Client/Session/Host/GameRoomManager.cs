@@ -4,8 +4,8 @@ using System.Text.Json;
 namespace Client;
 
 /// <summary>
-/// The lobby's link to the program around the game, when that has opened the game for one mini-game. Else it is silent
-/// both ways.
+/// Connects a mini-game's lobby with the program around the game. It does nothing unless that program has started the game for a single
+/// mini-game.
 /// </summary>
 public sealed class GameRoomManager(PlatformCompatManager platform)
 {

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is told about a player or a game in a lobby.</summary>
+/// <summary>What the lobby reports about a player or a game to the program around the game.</summary>
 public enum GameRoomState
 {
     PlayerIn,

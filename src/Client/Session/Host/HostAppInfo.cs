@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What the program around the game has said about the player, and the mini-game room's state.</summary>
+/// <summary>The player's data from the program around the game, and the state of the mini-game's room.</summary>
 public sealed class HostAppInfo : Singleton<HostAppInfo>, IOnClear
 {
     private const int DefaultRtcAppId = 1400000000;
@@ -32,7 +32,7 @@ public sealed class HostAppInfo : Singleton<HostAppInfo>, IOnClear
 
     public override bool HandleBySelf => true;
 
-    /// <summary>1 plain, 2 matched, 3 ranked.</summary>
+    /// <summary>1 for normal games, 2 for games with matchmaking, 3 for ranked games.</summary>
     public int GameRoomMode { get; set; } = 1;
 
     public StartupType CurrentStartupType { get; set; }
@@ -45,10 +45,12 @@ public sealed class HostAppInfo : Singleton<HostAppInfo>, IOnClear
 
     public bool IsInVoiceRoom { get; set; }
 
-    /// <summary>The microphone was on when the player left the park for a game, and is so again when they return.</summary>
+    /// <summary>
+    /// Whether the microphone was on when the player left the park for a mini-game. It is switched on again when they return.
+    /// </summary>
     public bool IsTalking { get; set; }
 
-    /// <summary>The player knows how to speak, and need not read it again after each game.</summary>
+    /// <summary>Whether the player has seen how to use the microphone, so that the hint isn't repeated after each game.</summary>
     public bool HasReadOfMic { get; set; }
 
     public int GameRoomIsRankMode => SubGameManager.RealGameType == SubGameType.Qualifying ? 3 : GameRoomMode;
@@ -93,7 +95,7 @@ public sealed class HostAppInfo : Singleton<HostAppInfo>, IOnClear
         GameService.Instance.ChangeMatchMode(mode);
     }
 
-    /// <summary>Goes on with another mini-game, from the start.</summary>
+    /// <summary>Switches to another mini-game, which begins at the start scene.</summary>
     public void ChangeSubGame(long gameId)
     {
         GameId = gameId;

@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>Hears what goes on in a mini-game's lobby, to show it around the game.</summary>
+/// <summary>Receives reports from a mini-game's lobby, so that the program around the game can show them.</summary>
 public interface IGameRoomBridge
 {
-    /// <param name="dataJson">What there is to say about it, as a JSON object.</param>
+    /// <param name="dataJson">Details of the new state, as a JSON object.</param>
     void OnPlayerStateChange(string account, GameRoomState state, string dataJson, bool isInGame);
 
     void OnGameStateChange(GameRoomState state, string dataJson);

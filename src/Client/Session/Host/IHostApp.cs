@@ -2,95 +2,102 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The program around the game: it knows the player, keeps reports, takes payments and ends it all.</summary>
+/// <summary>The program around the game. It knows the player, saves reports, accepts payments, and can end the game.</summary>
 public interface IHostApp
 {
     StartParameters Start { get; }
 
-    /// <summary>What opens the player's account on the server that the game is connected with, and nowhere else.</summary>
+    /// <summary>The login for the server that the game is connected to. It doesn't work on any other server.</summary>
     CSLogin Credentials => new() { Account = Start.account, Password = Start.token };
 
-    /// <summary>By what name that server knows the account; empty where it is of an earlier version.</summary>
+    /// <summary>
+    /// Saves the name under which the server knows the player's account. The name is empty if the server has an earlier version.
+    /// </summary>
     void KeepAccount(string name) { }
 
     /// <summary>
-    /// Whose park the player has opened, who may be they themselves: their computer may be new, and the park can't tell. None when it knows
-    /// them.
+    /// The name of a former owner of the park, if the player must be asked whether they are this person. Otherwise, it's null.
     /// </summary>
     string? Supposed => null;
 
-    /// <summary>The player says whether they are the one who is <see cref="Supposed"/>. There may be another one then.</summary>
+    /// <summary>
+    /// Handles the player's answer when they are asked whether they are a former owner. After a no, <see cref="Supposed"/> may contain
+    /// another name.
+    /// </summary>
     void Answer(bool isThey) { }
 
-    /// <summary>The player has another name from now on.</summary>
     void KeepName(string name) { }
 
-    /// <summary>What the player has chosen to be, in whatever park; unknown before they have.</summary>
+    /// <summary>The gender that the player has chosen. It is the same in all parks, and unknown until they choose one.</summary>
     UserSex Sex => UserSex.UsUnknown;
 
     void KeepSex(UserSex sex) { }
 
-    /// <summary>The free look that the player has chosen last, in whatever park; 0 for who has never chosen one.</summary>
+    /// <summary>
+    /// The ID of the last free avatar that the player has chosen, or 0 if they have never chosen one. It is the same in all parks.
+    /// </summary>
     int Look => 0;
 
     void KeepLook(int avatar) { }
 
-    /// <summary>Where the park is that the player visits; none in their own.</summary>
+    /// <summary>The address of the friend's park that the player is visiting, or null in their own park.</summary>
     ParkAddress? Visited => null;
 
-    /// <summary>Whoever finds their own park at an address has only tried it.</summary>
-    /// <param name="reached">Whom they have found, as <see cref="Platform.TcpConnector.Recognise"/> has it.</param>
-    /// <returns>What they read then; nothing when the park is another's.</returns>
+    /// <summary>Returns a message if the player has entered the address of their own park.</summary>
+    /// <param name="reached">The identity of the park at that address, from <see cref="Platform.TcpConnector.Recognise"/>.</param>
+    /// <returns>The message, or null if the park belongs to another player.</returns>
     string? GreetOwner(string reached) => null;
 
-    /// <summary>The players who are in this player's own park, and have to leave when it closes.</summary>
+    /// <summary>The names of the guests in the player's own park. They have to leave when it closes.</summary>
     IReadOnlyList<string> Guests => [];
 
-    /// <summary>The park runs in this program: nobody else can close it.</summary>
+    /// <summary>Whether the park runs in this program, so that no other program can close it.</summary>
     bool HasPark => false;
 
-    /// <summary>It does, and is still closed to friends.</summary>
+    /// <summary>Whether the park runs in this program, and is still closed to friends.</summary>
     bool CanOpenPark => false;
 
-    /// <summary>What friends need to come into the player's own park; none while it is closed to them.</summary>
+    /// <summary>The address with which friends can enter the player's park, or null while it is closed to them.</summary>
     string? OpenAddress => null;
 
-    /// <summary>Lets friends into the player's own park, where everything goes on meanwhile.</summary>
-    /// <returns>How they come in, for the player to read.</returns>
+    /// <summary>Opens the player's own park to friends. The game continues in the meantime.</summary>
+    /// <returns>Instructions for the player on how friends can enter.</returns>
     Task<string> OpenPark() => Task.FromResult("");
 
-    /// <summary>True once, after the player has opened their park to others.</summary>
+    /// <summary>Returns true once after the player has opened their park to friends.</summary>
     bool TakeOpening() => false;
 
-    /// <summary>True once in each park, when the player comes in.</summary>
+    /// <summary>Returns true once after the player has entered a park.</summary>
     bool TakeArrival() => false;
 
-    /// <summary>What has become of a player's own files, told once; none when all is well.</summary>
+    /// <summary>
+    /// Returns a message about a problem at the start, such as a damaged file, or null. Each message is returned only once.
+    /// </summary>
     string? TakeLoss() => null;
 
-    /// <summary>Ends a visit: the game begins again in the player's own park.</summary>
+    /// <summary>Ends a visit, and restarts the game in the player's own park.</summary>
     void GoHome() => Quit();
 
-    /// <summary>The game begins again in a friend's park.</summary>
+    /// <summary>Restarts the game in a friend's park.</summary>
     void Visit(ParkAddress park) => Quit();
 
     void Quit();
 
-    /// <summary>Keeps a report. Called on a thread of its own, one at a time.</summary>
+    /// <summary>Saves a report. This is always called on a separate thread, for one report at a time.</summary>
     void Track(string eventName, IReadOnlyDictionary<string, string> fields);
 
-    /// <summary>Puts a copy of a picture where the player keeps pictures.</summary>
-    /// <returns>Where it lies now.</returns>
-    /// <exception cref="IOException">It can't be written there.</exception>
+    /// <summary>Copies a picture to the player's picture folder.</summary>
+    /// <returns>The path of the copy.</returns>
+    /// <exception cref="IOException">The picture can't be saved.</exception>
     string SavePicture(string path);
 
-    /// <summary>Runs the system's ping, on the caller's thread.</summary>
-    /// <returns>What it wrote.</returns>
-    /// <exception cref="System.ComponentModel.Win32Exception">There is none here.</exception>
+    /// <summary>Runs the system's ping command on the current thread.</summary>
+    /// <returns>The command's output.</returns>
+    /// <exception cref="System.ComponentModel.Win32Exception">The system has no ping command.</exception>
     string Ping(string[] arguments);
 
     /// <summary>Takes a payment, in hundredths of a yuan.</summary>
-    /// <returns>The number of the order.</returns>
-    /// <exception cref="InvalidOperationException">The payment was refused; says why.</exception>
+    /// <returns>The order number.</returns>
+    /// <exception cref="InvalidOperationException">The payment was refused. The message contains the reason.</exception>
     string Pay(int rmb, int product, string channel, long uuid);
 }

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Client;
 
-/// <summary>The one way from the game to whatever it runs on.</summary>
+/// <summary>Connects the game with the program and the system that it runs on.</summary>
 public sealed class PlatformCompatManager : SingletonPersistent<PlatformCompatManager>
 {
     private readonly TaskFactory reports = new(new TaskSingleScheduler());
@@ -10,12 +10,12 @@ public sealed class PlatformCompatManager : SingletonPersistent<PlatformCompatMa
 
     public static string PlatformName => "Android";
 
-    /// <summary>Brings what other threads have to say into the frames.</summary>
+    /// <summary>Runs actions from other threads on the main thread, once per frame.</summary>
     public MainThreadWorker mainThreadWorker { get; } = new();
 
     public GameRoomManager gameRoomManager => field ??= new GameRoomManager(this);
 
-    /// <summary>The game's window is out of sight.</summary>
+    /// <summary>Whether the game's window is hidden.</summary>
     [NotASetting]
     public bool IsPause { get; private set; }
 
@@ -30,7 +30,7 @@ public sealed class PlatformCompatManager : SingletonPersistent<PlatformCompatMa
         gameRoomManager.Init();
     }
 
-    /// <summary>The player's own quit ends only the visit when the host runs more than the game.</summary>
+    /// <summary>Returns whether quitting ends only the game, because the program around it keeps running.</summary>
     public bool IsSingleProcess() => true;
 
     public bool IsGameRoom() => Host.Start.startupType == StartupType.GameRoom;
@@ -42,10 +42,10 @@ public sealed class PlatformCompatManager : SingletonPersistent<PlatformCompatMa
 
     public ServerType GetServiceType() => Host.Start.debugServices ? ServerType.Debug : ServerType.Dev;
 
-    /// <summary>The names of the devices that record; the game is told of none here.</summary>
+    /// <summary>Returns the names of the recording devices. The game doesn't know them on a desktop.</summary>
     public string[] GetAudioRecordingSource() => [];
 
-    /// <param name="action">Gets whether it worked, and where the picture is or what went wrong.</param>
+    /// <param name="action">Receives whether the picture was saved, and its path or an error message.</param>
     public void SaveImage(string path, Action<bool, string>? action)
     {
         var host = Host;
@@ -63,19 +63,19 @@ public sealed class PlatformCompatManager : SingletonPersistent<PlatformCompatMa
         });
     }
 
-    /// <summary>Desks don't shake.</summary>
+    /// <summary>Does nothing, because desktop computers can't vibrate.</summary>
     public void Vibrate(int style) { }
 
     public void Vibrate(float intensity, float duration) { }
 
-    /// <summary>Hands a report on. Its fields must not change any more.</summary>
+    /// <summary>Passes a report to the host app in the background. Its fields must not change afterwards.</summary>
     public void TrackPoint(string eventName, Dictionary<string, string> map)
     {
         var host = Host;
         reports.StartNew(() => host.Track(eventName, map));
     }
 
-    /// <summary>Turns the screen: always when forced, else only while the player sits in the host's voice room.</summary>
+    /// <summary>Rotates the screen. Unless it is forced, this works only while the player is in the host app's voice room.</summary>
     public void SetOrientation(ScreenOrientation orientation, bool force)
     {
         if (!force && !HostAppInfo.Instance.IsInVoiceRoom) return;
@@ -83,7 +83,7 @@ public sealed class PlatformCompatManager : SingletonPersistent<PlatformCompatMa
         gameRoomManager.SetOrientation(orientation);
     }
 
-    /// <summary>Nothing to clear: it stays for as long as the program runs.</summary>
+    /// <summary>Does nothing, because this service is needed until the program ends.</summary>
     public override void Clear() { }
 
     protected override void OnStart() => mainThreadWorker.Start();

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Client;
 
-/// <summary>What whoever opens the game says about the player and about what to open.</summary>
+/// <summary>What the game is told at its start about the player, and about what to open.</summary>
 public sealed record StartParameters
 {
     public string account { get; init; } = "";
@@ -10,7 +10,7 @@ public sealed record StartParameters
     public string nick_name { get; init; } = "";
     public string familyId { get; init; } = "";
 
-    /// <summary>1 for players, 2 for business customers, 3 for a demonstration.</summary>
+    /// <summary>1 for players, 2 for business customers, 3 for demonstrations.</summary>
     public int clientType { get; init; } = 1;
 
     public string biz { get; init; } = "fennik";
@@ -21,12 +21,12 @@ public sealed record StartParameters
     public string sourceID { get; init; } = "";
     public string comParam { get; init; } = "{}";
 
-    /// <summary>The row of the first scene; -1 for the server's choice.</summary>
+    /// <summary>The ID of the first scene, or -1 to let the server choose.</summary>
     public int sceneType { get; init; } = -1;
 
     public int rtcAppId { get; init; }
 
-    /// <summary>The game server; none for the built-in one.</summary>
+    /// <summary>The address of the game server, or empty for the built-in one.</summary>
     public string hostUrl { get; init; } = "";
 
     public string hostPort { get; init; } = "";
@@ -42,12 +42,11 @@ public sealed record StartParameters
     public string communityId { get; init; } = "";
     public string fk_sceneType { get; init; } = "";
 
-    /// <summary>Talk to the servers on which changes are tried out.</summary>
+    /// <summary>Whether to connect to the servers for testing.</summary>
     public bool debugServices { get; init; }
 
     /// <summary>
-    /// These parameters with those that a JSON object names. What it does not name, or names with something of another
-    /// kind, stays.
+    /// Returns these parameters, replaced by the values in a JSON object. Missing values and values of the wrong type are ignored.
     /// </summary>
     public StartParameters With(JsonElement given)
     {

@@ -1,10 +1,9 @@
 namespace Client;
 
-/// <summary>What the game was opened for.</summary>
 public enum StartupType
 {
     Normal = 0,
 
-    /// <summary>The lobby of one mini-game.</summary>
+    /// <summary>The lobby of a single mini-game.</summary>
     GameRoom = 1,
 }

@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>Reports what players do and what goes wrong.</summary>
+/// <summary>Reports what players do, and which errors occur.</summary>
 public static partial class TrackPointManager
 {
-    /// <summary>Sends a report with what all of them carry. From any thread.</summary>
+    /// <summary>Sends a report. Common values, such as the player's uid, are added. Any thread may call this.</summary>
     public static void TrackPoint(string eventName, params ReadOnlySpan<(string Key, object? Value)> fields)
     {
         var map = new Dictionary<string, string>(fields.Length);
@@ -11,7 +11,7 @@ public static partial class TrackPointManager
         TrackPoint(eventName, map);
     }
 
-    /// <param name="fields">They must not change any more.</param>
+    /// <param name="fields">The report's values. They must not change afterwards.</param>
     public static void TrackPoint(string eventName, Dictionary<string, string> fields)
     {
         PlatformCompatManager.Instance.mainThreadWorker.RunOnMainThread(() =>
@@ -24,7 +24,7 @@ public static partial class TrackPointManager
     public static void ReportInfoMsg(string infoType, string msg) =>
         TrackPoint(EVENT_LOG_INFO, ("info_type", infoType), ("msg", msg));
 
-    /// <summary>Sends a report from before the game has begun, with the few things that are known by then.</summary>
+    /// <summary>Sends a report before the player has entered the game, when only a few common values are known.</summary>
     public static void TrackStart(string eventName, Dictionary<string, string>? map = null)
     {
         var fields = map ?? [];

@@ -3,7 +3,7 @@ using Google.Protobuf;
 
 namespace GameServer;
 
-/// <summary>Coins, goods and props.</summary>
+/// <summary>Requests to the server about coins, purchases and props.</summary>
 public sealed partial class GameService
 {
     private readonly List<(IMessage What, Question? Asked)> purchases = [];
@@ -11,7 +11,7 @@ public sealed partial class GameService
     public void FetchRechargeInfo(string biz, string platform, Action<SCRechargeInfo>? succ) =>
         Ask("login.recharge.info", new CSRechargeInfo { Biz = biz, Platform = platform }, succ);
 
-    /// <summary>Has the server read again what the player has, after a payment or to make sure.</summary>
+    /// <summary>Makes the server read the player's balance again, for example after a payment.</summary>
     public void RefreshAllMoney(int itemID, int rmb, int coin, string source, long _uuid, Action? succ = null)
     {
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal) RefreshMoney(itemID, rmb, coin, source, _uuid, succ);
@@ -66,7 +66,9 @@ public sealed partial class GameService
         Ask<SCPropsUse>(
             "room.props.use", new CSPropsUse { Id = itemID, Amount = count, TargetPlayerId = targetUid }, _ => succ?.Invoke(), err);
 
-    /// <summary>While the network is gone nothing answers, and whoever opens the window anew and presses again still wants it once.</summary>
+    /// <summary>
+    /// Buys something, unless the server hasn't yet answered the same request. Players tend to try again while the network is down.
+    /// </summary>
     private void Buy<TReply>(string route, IMessage what, Action<TReply> succ, Action<string, string>? err = null)
         where TReply : IMessage<TReply>, new()
     {

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>What players do to move, to show themselves and to each other.</summary>
+/// <summary>Requests to the server with which players move, chat and interact.</summary>
 public sealed partial class GameService
 {
     public void SyncSelfPlayer(Vector3 _position, float _rotation, float speed, float speedV, long aiPlayerID) =>
@@ -38,7 +38,7 @@ public sealed partial class GameService
 
     public void GrabPlayer(long targetUid) => Notify("room.player.catch", new CSScenePlayerCatch { TargetPlayerId = targetUid });
 
-    /// <summary>Says something in the scene or the world. What floats by as a comment shows here at once.</summary>
+    /// <summary>Sends a chat message. Comments that float across the screen appear at once for the player who wrote them.</summary>
     public void SendCSSceneChat(
         string info, CSSceneChat.Types.Type type, Action<SCSceneChat>? succ = null, Action<string, string>? err = null)
     {

@@ -2,14 +2,14 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>What the server tells of the scene and of the user.</summary>
+/// <summary>Handles the server's messages about the scene and the player.</summary>
 public sealed partial class GameService
 {
     private Action<List<DefProto.Player>>? playerJoinEvent;
     private Action<List<PlayerData>>? playerExitEvent;
     private Action<SCSceneUpdate>? sceneUpdateEvent;
 
-    /// <summary>Shows what the server has to say, wherever the player is.</summary>
+    /// <summary>Shows a message from the server, wherever the player is.</summary>
     public Action<SCGameMsgPush> OnMSGPushEvent { get; set; } = OnMsgPush;
 
     public Action<SCFeatureState>? OnFeatureStatePushEvent { get; set; }
@@ -117,7 +117,7 @@ public sealed partial class GameService
         var comments = new List<BarrageData>();
         foreach (var message in push.Msg)
         {
-            // The sender has shown their own already.
+            // The player's own comment is already on the screen.
             if (message.Uid == DataManager.Instance.uid) continue;
             var sender = GameManager.Instance.GetPlayer(message.Uid);
             if (sender is null) LogUtil.LogError("GameService OnSceneChatUpdate otherPlayer is null...");

@@ -2,19 +2,19 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>Logging in, roles, scenes, and the ping.</summary>
+/// <summary>Requests to the server for logging in, changing the player's role, entering scenes, and synchronising the clock.</summary>
 public sealed partial class GameService
 {
-    /// <summary>What lets the player into voice rooms, from the last login on.</summary>
+    /// <summary>The signature with which the player can enter voice rooms. It comes from the last login.</summary>
     public string VoiceSign { get; private set; } = "";
 
     private Question? entry;
 
-    /// <summary>The player has asked to join a scene, and doesn't know yet who is there.</summary>
+    /// <summary>Whether the player is entering a scene, and the server hasn't answered yet.</summary>
     public bool IsEnteringScene => IsDue(entry);
 
-    /// <summary>Logs in with what the host app knows of the player.</summary>
-    /// <param name="scene">The kind of scene to begin in, as the server names it; empty for its own choice.</param>
+    /// <summary>Logs in with the player's data from the host app.</summary>
+    /// <param name="scene">The type of the first scene, or empty to let the server choose.</param>
     public void Login(CSLogin.Types.Type type, string scene, Action<SCLogin> succ, Action<string, string>? error)
     {
         var host = HostAppInfo.Instance;
@@ -62,7 +62,7 @@ public sealed partial class GameService
         }, error);
     }
 
-    /// <summary>Asks again for all that a login tells.</summary>
+    /// <summary>Requests the data from the login again.</summary>
     public void RefreshUserInfo(Action<SCLogin> succ, Action<string, string>? error) =>
         Ask<SCLogin>("login.user.refresh", new CSLoginRefresh(), reply =>
         {
@@ -107,7 +107,7 @@ public sealed partial class GameService
     public void GetParkNotice(Action<string>? succ, Action<string, string>? error = null) =>
         Ask<SCRoomSceneNotice>("room.scene.notice", new CSRoomSceneNotice(), reply => succ?.Invoke(reply.Content), error);
 
-    /// <summary>Asks the server for its clock.</summary>
+    /// <summary>Asks the server for its time.</summary>
     public void Ping(Action succ, Action? error)
     {
         var asked = World.Current.Time.RealNow;

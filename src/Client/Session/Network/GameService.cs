@@ -3,10 +3,7 @@ using Platform;
 
 namespace GameServer;
 
-/// <summary>
-/// All talk with the game server: the connection, one method for each request, and what the server sends by itself. Each
-/// feature has its requests and pushes in a part of this class in its own folder.
-/// </summary>
+/// <summary>Communicates with the game server. Each feature has its own requests and messages in a part of this class.</summary>
 public sealed partial class GameService : Singleton<GameService>, IOnClear, IDisposable
 {
     public const int WishingTreeMachineID = 14001;
@@ -18,16 +15,21 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     public bool netErrorHandled;
     public bool isLogin;
 
-    /// <summary>What the connection went through, one word after the other.</summary>
+    /// <summary>The steps that the connection has gone through, separated by commas.</summary>
     public string debugInfo = "";
 
-    /// <summary>For so long after its last word the server may have ended the connection because of it.</summary>
+    /// <summary>
+    /// If the connection ends within this many seconds after a message from the server, the message is taken as the reason.
+    /// </summary>
     private const double LastWordTime = 3;
 
     private static readonly TimeSpan ConnectTime = TimeSpan.FromSeconds(30);
     private static readonly TimeSpan VisitConnectTime = TimeSpan.FromSeconds(8);
 
-    /// <summary>So many seconds without a word from a park. A friend's machine may stand still for a minute.</summary>
+    /// <summary>
+    /// Seconds without an answer until the connection counts as lost. A friend's computer gets more time, because it may freeze for a
+    /// minute.
+    /// </summary>
     private const int LongestSilence = 45;
     private const int VisitLongestSilence = 80;
 
@@ -37,7 +39,9 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     private MessagePump? pump;
     private bool clientOnRouted;
 
-    /// <summary>Told once for each try to connect that it failed or ended; true when a retry makes sense.</summary>
+    /// <summary>
+    /// Raised once when an attempt to connect fails or the connection ends. The argument tells whether another attempt makes sense.
+    /// </summary>
     public event Action<bool>? OnDisconnectedHandler;
 
     public override bool HandleBySelf => true;
@@ -46,22 +50,22 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
 
     public bool IsLogin => ConnectOk && isLogin;
 
-    /// <summary>The server has been asked something and has not answered yet.</summary>
+    /// <summary>Whether the server still has to answer a request.</summary>
     public bool IsAnswerDue => _client is { IsAnyDue: true };
 
-    /// <summary>Why the last try to connect came to nothing.</summary>
+    /// <summary>Why the last attempt to connect failed.</summary>
     public Exception? Problem => _client?.Problem;
 
-    /// <summary>What the server said when it ended the connection.</summary>
+    /// <summary>What the server said just before the connection ended, or null.</summary>
     public string? Farewell => lastWord is var (text, time) && World.Current.Time.RealNow - time < LastWordTime ? text : null;
 
-    /// <summary>Chooses the server and makes a new connection to be opened.</summary>
+    /// <summary>Chooses the server, and prepares a new connection.</summary>
     public void Setup()
     {
         debugInfo += "setup,";
         ServerInfo.Instance.FetchServerHost();
         _client?.Disconnect();
-        // A friend's park has just sent its list: when it is silent now, something stands between.
+        // A friend's park has just sent its list of bundles. If it doesn't accept the connection soon, something blocks it.
         var client = _client = new GameLink(ClientSettings.Current.Lines, World.Current.Time.Provider)
         {
             ConnectTime = ParkConnection.IsVisit ? VisitConnectTime : ConnectTime,
@@ -87,7 +91,7 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
 
     public void RemoveListenerOnDisconnected(Action<bool> listener) => OnDisconnectedHandler -= listener;
 
-    /// <summary>Ends the connection; nobody is told.</summary>
+    /// <summary>Ends the connection without notifying any listeners.</summary>
     public void TearDown()
     {
         if (_client is not { } client) return;
@@ -117,11 +121,10 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     public void RegisterOnRoute<T>(string route, Action<T> handler) where T : IMessage<T>, new() => _client?.On(route, handler);
 
     /// <summary>
-    /// Asks the server. Exactly one of the callbacks runs, in a later physics step. The button that has led to it rests until
-    /// then, and until all that the answer asks in its turn has come.
+    /// Sends a request to the server. One of the two callbacks runs later, and the clicked button stays disabled until then.
     /// </summary>
-    /// <param name="error">Gets the code and the message of the failure.</param>
-    /// <returns>What was asked, for <see cref="IsDue"/>; nothing without a connection.</returns>
+    /// <param name="error">Receives the error's code and message.</param>
+    /// <returns>The request, for <see cref="IsDue"/>, or null without a connection.</returns>
     internal Question? Ask<TReply>(string route, IMessage message, Action<TReply>? succ, Action<string, string>? error = null)
         where TReply : IMessage<TReply>, new()
     {
@@ -139,10 +142,7 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         return asked;
     }
 
-    /// <summary>
-    /// Asks the server while the player stands still: whatever it answers, and whether anybody listens to that or not, they are free
-    /// again by then.
-    /// </summary>
+    /// <summary>Sends a request to the server, and stops the player from walking away until there is an answer.</summary>
     internal void AskAndStay<TReply>(string route, IMessage message, Action<TReply>? succ, Action<string, string>? error = null)
         where TReply : IMessage<TReply>, new()
     {
@@ -158,7 +158,6 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         });
     }
 
-    /// <summary>The answer to a question is still to come.</summary>
     private bool IsDue(Question? question) => question is var (link, number) && link == _client && link.IsDue(number);
 
     /// <inheritdoc cref="GameLink.Notify"/>
@@ -185,14 +184,16 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         if (OnDisconnectedHandler is { } listeners && !netErrorHandled)
         {
             netErrorHandled = true;
-            // Whoever asks the player where to go on repeats it.
+            // The window about the lost connection repeats this message, so hide the first one.
             if (serverConnected && Farewell is { } word) Util.HideFlyText(word);
             listeners(!serverConnected);
         }
         clientConnected = serverConnected = isLogin = false;
     }
 
-    /// <summary>Takes every route that a method of this class is marked with, once for each connection.</summary>
+    /// <summary>
+    /// Registers all methods with a <see cref="PushAttribute"/> as handlers of the server's messages, once for each connection.
+    /// </summary>
     private void ClientOnRoute()
     {
         if (clientOnRouted || _client is not { } client) return;
@@ -200,6 +201,6 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         clientOnRouted = true;
     }
 
-    /// <summary>Something that the server was asked, and the line by which.</summary>
+    /// <summary>A request to the server, and the connection through which it was sent.</summary>
     internal sealed record Question(GameLink Link, uint Number);
 }

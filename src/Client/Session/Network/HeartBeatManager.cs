@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Keeps the session alive while it is connected, and measures it.</summary>
+/// <summary>Regularly pings the server, to keep the session alive and to measure its response time.</summary>
 public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
 {
     public const int pingInterval = 10;
@@ -21,16 +21,16 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
     private double lastHeartBeatTime;
 
     /// <summary>
-    /// The last round trip in milliseconds; while none is fresh, or the next one takes longer, how long the answer is waited for.
+    /// The server's last response time in milliseconds. If the next answer takes longer, this is the waiting time so far.
     /// </summary>
     public float PingValue => hasUseablePingValue ? MathF.Max(pingValue, isInPinging ? Waited : 0) : Waited;
 
     private long Waited => TimeUtil.GetLocalTimeStampToMilliseconds_FromCache() - sendPingStamp;
 
-    /// <summary>What is left of a division by the nearest whole number: below 0 when that was rounded up.</summary>
+    /// <summary>Returns the remainder of a division whose result is rounded to the nearest whole number. It can be negative.</summary>
     public static float Mod(float dividend, float divisor) => MathF.IEEERemainder(dividend, divisor);
 
-    /// <param name="firstPing">What the login took, in milliseconds.</param>
+    /// <param name="firstPing">Milliseconds that the login took.</param>
     public void StartHeartBeat(float firstPing)
     {
         heartBeatTimer = trackPointInterval;
@@ -67,7 +67,7 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
         pingTimer = Mod(pingTimer, pingInterval);
         pingTrackIndex++;
         isInPinging = true;
-        // After a failure the time counts on from the first unanswered ping.
+        // After a failure, count from the first ping without an answer.
         if (lastPingSuccess) sendPingStamp = TimeUtil.GetLocalTimeStampToMilliseconds_FromCache();
         Util.PingAndSyncTime(took =>
         {
@@ -95,7 +95,7 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
             ["orientation"] = PlatformCompatManager.Instance.Orientation.ToString(),
         };
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal) AddWorld(map);
-        // Between two pings nobody waits for an answer, and the last one still holds.
+        // The last value remains valid between two pings, unless the last one has failed.
         if (isInPinging || !lastPingSuccess) hasUseablePingValue = false;
         frameCountBetweenHeartBeat = 0;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_HEART_BEAT, map);

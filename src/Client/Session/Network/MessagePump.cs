@@ -1,6 +1,6 @@
 namespace GameServer;
 
-/// <summary>Hands over what the network brought, before anything else in a physics step, in every scene.</summary>
+/// <summary>Delivers the server's messages in all scenes, at the beginning of each physics step.</summary>
 [RunsAt(-1000)]
 public sealed class MessagePump : Component
 {

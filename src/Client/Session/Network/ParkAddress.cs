@@ -3,21 +3,21 @@ using System.Text.RegularExpressions;
 
 namespace Client;
 
-/// <summary>Where a park is, as friends tell each other: "192.168.1.5", or with a port behind it.</summary>
+/// <summary>The address of a park, in the form in which players share it, such as "192.168.1.5". It may include a port.</summary>
 public sealed partial record ParkAddress(string Host, int Port = ServerInfo.DEFAULT_SERVER_PORT)
 {
-    /// <summary>Where the park gives out its content.</summary>
+    /// <summary>The address from which the park's content can be downloaded.</summary>
     public string ContentServer => $"http://{Name}:{Port + 1}/";
 
     private string Name => Host.Contains(':') ? $"[{Host}]" : Host;
 
     public override string ToString() => Port == ServerInfo.DEFAULT_SERVER_PORT ? Name : $"{Name}:{Port}";
 
-    /// <summary>Finds the first address in what a friend has sent, whatever words stand around it.</summary>
-    /// <returns>None when there is none.</returns>
+    /// <summary>Finds the first park address in a friend's message.</summary>
+    /// <returns>The address, or null if there is none.</returns>
     public static ParkAddress? Read(string text)
     {
-        // A Chinese keyboard writes wide letters, and its own full stop.
+        // Chinese keyboards may enter wide characters, and a different full stop.
         var plain = text.Select(letter => letter is >= '！' and <= '～' ? (char)(letter - '！' + '!') : letter == '。' ? '.' : letter);
         foreach (Match found in Pattern.Matches(string.Concat(plain).Trim()))
         {
@@ -33,7 +33,9 @@ public sealed partial record ParkAddress(string Host, int Port = ServerInfo.DEFA
         return null;
     }
 
-    /// <summary>A number of the old kind or of the new one, or a name; one without dots is a name only when it stands alone.</summary>
+    /// <summary>
+    /// Matches an IPv4 address, an IPv6 address or a host name. A host name without dots counts only if there is no other text.
+    /// </summary>
     [GeneratedRegex(
         """
         ( (?<number> (?<![\d.]) \d+ (\.[ ]?\d+){3} (?!\.?\d) | (?<![\da-f:]) (?=[\da-f]*:[\da-f]*:) [\da-f:]+ (\.\d+){0,3} )

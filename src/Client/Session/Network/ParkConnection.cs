@@ -6,33 +6,39 @@ using Platform;
 
 namespace Client;
 
-/// <summary>What players read when their park can't be reached or has gone, and where they can go from there.</summary>
+/// <summary>Tells players why they can't reach a park or have lost the connection, and asks them where to go.</summary>
 public static class ParkConnection
 {
     private const string Home = "回自己的乐园";
     private const string OtherBuildHere = "这台电脑上已经开着另一个版本的乐园。请关掉那个窗口，再重新打开游戏。";
 
-    /// <summary>For so many seconds a player reads why a friend's park is closed before it is tried again.</summary>
+    /// <summary>Seconds until the game tries again to reach a friend's park, so that the player can read what went wrong.</summary>
     private const float RetryTime = 5;
 
-    /// <summary>So often a player who has been sent away looks whether the park is open again.</summary>
+    /// <summary>Seconds between checks whether a closed park is open again.</summary>
     private const float LookTime = 2;
 
-    /// <summary>In seconds. The first looks come sooner, because an owner may close the park and open it again at once.</summary>
+    /// <summary>
+    /// Seconds between the first checks. They are more frequent, because some owners close their park only to reopen it at once.
+    /// </summary>
     private const float FirstLookTime = 0.5f;
     private const int FirstLooks = 10;
 
     private static IHostApp HostApp => ClientSettings.Current.HostApp;
 
-    /// <summary>The friend's park in which the player is, or was when their game ended; empty once they have gone home.</summary>
+    /// <summary>
+    /// The setting that stores the friend's park that the player is visiting. It is cleared when they return to their own park.
+    /// </summary>
     private const string VisitKey = "visit";
 
     public static bool IsVisit => HostApp.Visited is not null;
 
-    /// <summary>The park runs elsewhere, at a friend's or in another window of this machine, and may open again.</summary>
+    /// <summary>
+    /// Whether the park runs in another program, either on a friend's computer or in another window. It may reopen after it has closed.
+    /// </summary>
     public static bool IsGuest => !HostApp.HasPark;
 
-    /// <summary>Why the way to a friend's park leads nowhere, and what to do about it.</summary>
+    /// <summary>Returns a text that tells the player why a friend's park can't be reached, and what they can do.</summary>
     public static string Explain(Exception? problem, ParkAddress park)
     {
         var isInner = IPAddress.TryParse(park.Host, out var address) && AddressScope.IsInner(address);
@@ -54,22 +60,22 @@ public static class ParkConnection
             : $"连不上 {park} 的乐园。请确认朋友开着游戏、点过“开放乐园”，并放行了端口 {park.Port} 和 {park.Port + 1}。";
     }
 
-    /// <summary>Why the content of a park could not be had.</summary>
-    /// <param name="otherwise">What is said in the player's own.</param>
+    /// <summary>Returns a text that tells the player why a park's content can't be downloaded.</summary>
+    /// <param name="otherwise">The text for the player's own park.</param>
     public static string ExplainDownload(string otherwise) =>
         DownloadManager.Instance.IsDiskFull ? "游戏内容保存失败，请检查磁盘空间后重试。"
             : IsVisit ? Explain(ResourceManager.Instance.RemoteVersionProblem, HostApp.Visited!)
             : IsGuest ? "打开乐园的那个窗口关掉了。等它重新打开，你就会自动回来。"
             : otherwise;
 
-    /// <summary>Whoever waits for somebody's park comes in as soon as it opens.</summary>
+    /// <summary>Tries again after a pause, if the player is still waiting to enter the park.</summary>
     public static System.Collections.IEnumerator TryLater(Func<bool> isWaiting, Action retry)
     {
         yield return Wait.Seconds(RetryTime);
         if (isWaiting()) retry();
     }
 
-    /// <summary>A park of another day may work, but for some windows.</summary>
+    /// <summary>Warns the player that the park has a different version, so that some windows may not work.</summary>
     public static void AskAboutOtherBuild(Action goOn)
     {
         const string GoOn = "继续进入";
@@ -78,21 +84,21 @@ public static class ParkConnection
         else UIManager.Instance.ShowMsgBox(OtherBuildHere, GoOn, _ => goOn());
     }
 
-    /// <summary>Asks where to go on after a connection has failed or ended.</summary>
-    /// <param name="canRetry">It never came up.</param>
-    /// <param name="leave">What leaving means where the player is.</param>
-    /// <param name="comeBack">Begins again at the start.</param>
+    /// <summary>Asks the player what to do when a connection has failed or ended.</summary>
+    /// <param name="canRetry">Whether the connection was never established.</param>
+    /// <param name="leave">Leaves the place where the player is.</param>
+    /// <param name="comeBack">Returns to the start scene.</param>
     public static void Ask(bool canRetry, Action leave, Action comeBack)
     {
         var service = GameService.Instance;
         var open = World.Current.FindAll<UIMsgBox>();
         if (canRetry && IsVisit && service.Problem is not ServerChangedException)
         {
-            // The same question stays: whoever is about to answer it may do so.
+            // Keep the question if it is already open, because the player may be about to answer it.
             AskAndTryOn(open.FirstOrDefault(box => !box.m_IsClose && box.Get<AutoClose>() is not null));
             return;
         }
-        // Who waited for an answer may have told the player to leave. One question is enough.
+        // Close all other messages, because they may also ask the player to leave.
         foreach (var before in open) Util.DestroySceneObject(before);
         if (canRetry && service.Problem is ServerChangedException changed)
         {
@@ -124,14 +130,14 @@ public static class ParkConnection
 
         void BeginAgain()
         {
-            // The park may come back with other content.
+            // The park may have other content when it reopens.
             ResourceManager.Instance.ForgetRemoteVersionConfig();
             comeBack();
         }
     }
 
-    /// <summary>A fault may be over in a moment: the player comes in by themselves as soon as it is.</summary>
-    /// <param name="box">The question, if it is open already.</param>
+    /// <summary>Asks the player what to do, and keeps trying to connect in the meantime.</summary>
+    /// <param name="box">The question, if it is already open.</param>
     private static void AskAndTryOn(UIMsgBox? box)
     {
         var service = GameService.Instance;
@@ -139,21 +145,21 @@ public static class ParkConnection
         if (box is not null) box.txtContent.Value = text;
         else if ((box = Show(text, Home, GoHome, "重试", service.ConnectServer)) is not null)
         {
-            // The way in clears all windows, and a press that has begun counts.
+            // All windows are removed when the player enters the park. Keep this one until they have finished their click.
             box.DontAutoDestroy = true;
             AutoClose.When(box, () => !box.m_IsClose && service.ConnectOk && World.Current.Input.Touches.Count == 0);
         }
         box?.StartRoutine(TryLater(() => !service.ConnectOk, service.ConnectServer));
     }
 
-    /// <summary>The player wants to go home.</summary>
+    /// <summary>Returns to the player's own park.</summary>
     public static void GoHome()
     {
         ClientSettings.Preferences.Set(VisitKey, "");
         HostApp.GoHome();
     }
 
-    /// <summary>Whose game has ended in a friend's park, as by a closed window, begins anew at home, and may go back there.</summary>
+    /// <summary>If the game was closed while the player was visiting a friend's park, asks whether they want to go back there.</summary>
     public static void OfferWayBack()
     {
         var last = ParkAddress.Read(ClientSettings.Preferences.Get(VisitKey) ?? "");
@@ -161,7 +167,7 @@ public static class ParkConnection
         if (IsVisit || last is null) return;
         GameManager.Instance.StartRoutine(UIVisitPark.Find(last, (reached, _) =>
         {
-            // Nobody is asked about a park that is closed by now.
+            // Don't ask if the friend's park is closed now.
             if (reached is not null && HostApp.GreetOwner(reached) is null)
                 Show($"你上次在 {last} 的乐园里，那里还开着。要回去吗？", "留在这里", () => { }, "回去", GoBack);
         }));
@@ -169,17 +175,16 @@ public static class ParkConnection
         void GoBack() => GameManager.Instance.Leave(() => HostApp.Visit(last));
     }
 
-    /// <summary>Says why the player can't stay. From a friend's park the way leads home.</summary>
+    /// <summary>Tells the player why they can't stay. From a friend's park, they return to their own.</summary>
     public static void SayAndLeave(string text, Action leave)
     {
         if (IsVisit) UIManager.Instance.ShowMsgBox(text, Home, _ => GoHome());
         else leave();
     }
 
-    /// <summary>A park that was there all the time has sent only this player away: it is theirs to ask again.</summary>
-    /// <param name="wayBack">
-    /// Rests while the park is closed. None for who was not sent away: a machine that has slept has lost its line, and the park is there.
-    /// </param>
+    /// <summary>Returns to a park as soon as it has closed and reopened. If it never closes, the player has to click the button.</summary>
+    /// <param name="wayBack">The button to enter the park again. It is disabled while the park is closed. Null if the player has only lost
+    /// the connection.</param>
     private static System.Collections.IEnumerator AwaitOpening(Button? wayBack, Action comeBack)
     {
         var resources = ResourceManager.Instance;

@@ -1,6 +1,8 @@
 namespace GameServer;
 
-/// <summary>What is known of somebody in the scene. The own player's holds what was last told to the server.</summary>
+/// <summary>
+/// What the client knows about a player in the scene. For the local player, these are the values that were last sent to the server.
+/// </summary>
 public sealed class PlayerData
 {
     public int avatar;

@@ -4,7 +4,7 @@ using Platform;
 
 namespace GameServer;
 
-/// <summary>The methods that take pushes, found once.</summary>
+/// <summary>Finds all methods that handle messages from the server.</summary>
 internal static class PushMethods
 {
     private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;

@@ -1,12 +1,14 @@
 namespace Client;
 
-/// <summary>What the server refuses at more than one place, in the words that players read.</summary>
+/// <summary>Texts that tell players why the server has refused a request. They are needed in several places.</summary>
 internal static class RefusalTexts
 {
     private const float FailureTime = 2;
     private const string AllTaken = "当前设施位置已满";
 
-    /// <summary>Why somebody can't be asked along, or taken on; null for what has nothing to do with them or the ride.</summary>
+    /// <summary>
+    /// Returns why another player can't be invited or accepted. Returns null if the reason is neither this player nor the ride.
+    /// </summary>
     public static string? OfGuest(string code) => code switch
     {
         "OBE-310" => AllTaken,
@@ -17,21 +19,21 @@ internal static class RefusalTexts
         _ => null,
     };
 
-    /// <summary>Tells why somebody can't be asked along.</summary>
-    /// <param name="failure">What is said when it has nothing to do with them; without it, nothing.</param>
+    /// <summary>Shows why another player can't be invited.</summary>
+    /// <param name="failure">The text for all other reasons, or null to show nothing.</param>
     public static void TellOfGuest(string code, string? failure = null)
     {
         if (OfGuest(code) is { } reason) Util.ShowFlyText(reason);
         else if (failure is not null) Util.ShowFlyText(failure, FailureTime);
     }
 
-    /// <summary>Tells who wanted to sit down that others were quicker.</summary>
+    /// <summary>Tells the player that others have already taken the seats.</summary>
     public static void TellOfSeat(string code, string message)
     {
         if (code is "OBE-302" or "OBE-310") Util.ShowFlyText(AllTaken);
     }
 
-    /// <summary>Tells why a lobby can't do what its players want.</summary>
+    /// <summary>Shows why the server has refused a request from a lobby.</summary>
     public static void TellOfLobby(string code, string message)
     {
         var reason = (code, message) switch

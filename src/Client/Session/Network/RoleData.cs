@@ -1,6 +1,6 @@
 namespace GameServer;
 
-/// <summary>One of a user's roles.</summary>
+/// <summary>The name and avatar under which a player appears in the game.</summary>
 public sealed class RoleData
 {
     public int avatar;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace GameServer;
 
-/// <summary>The address of the game server, chosen once.</summary>
+/// <summary>The address of the game server. It is chosen once.</summary>
 public sealed class ServerInfo : IClearable, ISurvivesSoftClear
 {
     public const int DEFAULT_SERVER_PORT = 3250;
@@ -10,7 +10,7 @@ public sealed class ServerInfo : IClearable, ISurvivesSoftClear
     private const int DefaultGMPort = 8080;
     private const string SecondEdition = "lorrin";
 
-    /// <summary>The built-in servers are the player's own machine until somebody runs others.</summary>
+    /// <summary>By default, the game connects to a server on the player's own computer.</summary>
     private const string BuiltinHost = "127.0.0.1";
 
     public string ServerHost = "";
@@ -46,7 +46,7 @@ public sealed class ServerInfo : IClearable, ISurvivesSoftClear
         hasInit = true;
     }
 
-    /// <summary>The chosen host, or none before the choice.</summary>
+    /// <summary>Returns the server's address, or null if it hasn't been chosen yet.</summary>
     public string? GetServerHost() => hasInit ? ServerHost : null;
 
     public bool HasCleared() => false;

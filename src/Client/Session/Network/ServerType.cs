@@ -1,12 +1,12 @@
 namespace GameServer;
 
-/// <summary>Which servers the game talks to.</summary>
+/// <summary>The kinds of servers that the game can connect to.</summary>
 public enum ServerType
 {
     Dev = 1,
     Debug = 2,
     Release = 3,
 
-    /// <summary>The one that whoever started the game has named.</summary>
+    /// <summary>The server that was given when the game was started.</summary>
     Define = 4,
 }

@@ -1,13 +1,13 @@
 namespace Client;
 
-/// <summary>The bars that show how fast the server answers.</summary>
+/// <summary>Bars that show how quickly the server responds.</summary>
 public sealed class UINetState : Component
 {
     private static readonly int[] Limits = [1000, 300, 80];
 
     public Image[] StateImgs;
 
-    /// <summary>One for each level, from bad to good.</summary>
+    /// <summary>The colour of the bars at each level, from bad to good.</summary>
     public Color[] Colors;
 
     private float timer;

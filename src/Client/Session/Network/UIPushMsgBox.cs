@@ -1,16 +1,16 @@
 namespace Client;
 
-/// <summary>Something that the server wants the player to read.</summary>
+/// <summary>A window with a message from the server.</summary>
 public sealed class UIPushMsgBox : UIPopWindow<string>
 {
     public Text msg;
 
     public override bool IsNotice => true;
 
-    /// <summary>It is said only once: one that is read already must not keep it out.</summary>
+    /// <summary>Opens a window for the message, even if another one is open, because the server sends each message only once.</summary>
     public static void Tell(string text) => UIManager.Instance.OpenPopWindow(UIDef.UIPushMsgBox, args: text, forceOpen: true);
 
-    /// <summary>Whoever is led elsewhere before they have read it reads it there.</summary>
+    /// <summary>If the scene changes before the player has read the message, it is shown again in the next scene.</summary>
     public override void ForceClear()
     {
         var text = msg.Value;

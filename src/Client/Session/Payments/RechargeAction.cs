@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One payment, from the player's click to the host's answer.</summary>
+/// <summary>A payment for coins, from the player's click to the host app's answer.</summary>
 public sealed class RechargeAction
 {
     public required int rmb { get; init; }
@@ -23,6 +23,6 @@ public sealed class RechargeAction
 
     public string? platformMsg { get; set; }
 
-    /// <summary>0 when it is paid; -1 until the host has answered.</summary>
+    /// <summary>0 if the player has paid, 1 if the payment failed, or -1 until the host app has answered.</summary>
     public int platformCode { get; set; } = -1;
 }

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Where the player buys coins.</summary>
+/// <summary>The window in which players buy coins.</summary>
 public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
 {
     private const string Textures = "Assets/GameRes/NewUI/Recharge/Textures/";
@@ -97,7 +97,7 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
         foreach (var (item, view) in items)
             view.InitData(item.Amount.ToString(), "￥" + Yuan(item.Price), coin, () => Select(item, view));
         if (missing == 0 || items.Count == 0) return;
-        // The smallest amount that is enough; else the largest one.
+        // Select the smallest amount that is enough, or the largest one if none is.
         var enough = items.Where(entry => (ulong)entry.Item.Amount >= missing).ToList();
         var best = enough.Count > 0 ? enough.MinBy(entry => entry.Item.Amount) : items.MaxBy(entry => entry.Item.Amount);
         Select(best.Item, best.View);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One thing to choose in the recharge window: an amount or a way to pay.</summary>
+/// <summary>An amount of coins or a payment method that the player can select in the recharge window.</summary>
 public sealed class RechargeItemView : Component
 {
     public SceneObject imgSelect;

@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Client;
 
-/// <summary>Sees to it that the player can pay, and has payments made.</summary>
+/// <summary>Lets players buy coins, and takes their payments.</summary>
 public sealed class RechargeManager : SingletonPersistent<RechargeManager>
 {
     public void Init() { }
 
-    /// <summary>True when the player lacks coins for something and must not go on; they are offered to buy some.</summary>
+    /// <summary>Returns whether the player has too few coins for something. If so, offers them to buy more.</summary>
     public bool CheckCoinAndrRecharge(long needCoin, string source)
     {
         var data = DataManager.Instance;
@@ -20,8 +20,9 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
         return true;
     }
 
-    /// <summary>Lets the player buy coins; false when they can't.</summary>
-    /// <param name="source">From where they come.</param>
+    /// <summary>Opens the window to buy coins.</summary>
+    /// <param name="source">The window from which the player comes.</param>
+    /// <returns>Whether the player is allowed to buy coins.</returns>
     public bool OfferCoins(string source)
     {
         if (!DataManager.Instance.CanRecharge)
@@ -33,8 +34,8 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
         return true;
     }
 
-    /// <summary>Has the player asked for the money, and takes it when they agree.</summary>
-    /// <param name="actionResult">Gets the payment once it is paid, refused or given up; every payment has one answer.</param>
+    /// <summary>Asks the player to confirm a payment, and then takes it.</summary>
+    /// <param name="actionResult">Runs once, when the payment has succeeded, failed or been cancelled.</param>
     public void RequestRecharge(
         int rmb, int coin, string channel, int fkId, string fkStrID, string source, Action<RechargeAction> actionResult)
     {
@@ -58,7 +59,7 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
         }));
     }
 
-    /// <summary>Payments under way are the player's money: they outlive a clear.</summary>
+    /// <summary>Doesn't cancel running payments, because players would lose their money.</summary>
     public override void Clear() { }
 
     internal static Dictionary<string, string> Describe(RechargeAction action) => new()

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Asks the player whether to pay. Leaving it in any other way than by paying gives the payment up.</summary>
+/// <summary>Asks the player to confirm a payment. If the window is closed in any other way, the payment is cancelled.</summary>
 public sealed class UIPayment : UISubPopWindow<UIPayment.Arg>
 {
     public Text price;
@@ -33,6 +33,6 @@ public sealed class UIPayment : UISubPopWindow<UIPayment.Arg>
         asked?.Decided(agrees);
     }
 
-    /// <param name="Decided">Told once whether the player pays.</param>
+    /// <param name="Decided">Runs once, and receives whether the player wants to pay.</param>
     public sealed record Arg(RechargeAction Action, Action<bool> Decided);
 }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Marks the controller of a kind of scene.</summary>
+/// <summary>Marks a class as the controller of a type of scene.</summary>
 [AttributeUsage(AttributeTargets.Class, AllowMultiple = true)]
 public sealed class SceneControllerAttribute(SceneType scene) : Attribute
 {

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Client;
 
-/// <summary>The controllers that the features bring, by the kind of scene that each is marked with.</summary>
+/// <summary>Finds the controller of each type of scene. Each controller is marked with a <see cref="SceneControllerAttribute"/>.</summary>
 internal static class SceneControllers
 {
     private static readonly Dictionary<SceneType, Type> Types =
@@ -10,7 +10,7 @@ internal static class SceneControllers
          from mark in type.GetCustomAttributes<SceneControllerAttribute>()
          select (mark.Scene, type)).ToDictionary(pair => pair.Scene, pair => pair.type);
 
-    /// <summary>A new controller, or none for the scenes that manage by themselves.</summary>
+    /// <summary>Creates the controller of a scene. Returns null if the scene doesn't need one.</summary>
     public static SceneController? Make(SceneType scene) =>
         Types.TryGetValue(scene, out var type) ? (SceneController)Activator.CreateInstance(type)! : null;
 }

@@ -2,18 +2,18 @@ using System.Collections;
 
 namespace Client;
 
-/// <summary>Changes scenes, and knows which one stands.</summary>
+/// <summary>Changes from one scene to another, and knows the current scene.</summary>
 public sealed class SceneMan : SingletonPersistent<SceneMan>
 {
     private readonly Dictionary<SceneType, DefProto.SceneInfo> SceneInfoDict = [];
     private SceneController? sceneController;
     private SceneLoad? _async;
 
-    /// <summary>The change that is to come next. A newer one takes its place, and that of the one that runs.</summary>
+    /// <summary>The next scene change. A newer one replaces it, and also stops the running one.</summary>
     private Change? waiting;
     private bool isChanging;
 
-    /// <summary>How far the last change of scenes has come. Read from any thread.</summary>
+    /// <summary>How far the last scene change has come, for error reports. Any thread may read this.</summary>
     public static string Trace => (string?)World.Current.Services.Get<TraceMark>() ?? "";
 
     public string sceneInfo
@@ -22,9 +22,10 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
         set => World.Services.Set<TraceMark>(value);
     }
 
-    /// <summary>Goes to another scene behind the loading view.</summary>
-    /// <param name="progress">Called each frame with its last answer until it says 100; the scene waits for it.</param>
-    /// <param name="finished">Runs when the scene stands; the loading view still covers it.</param>
+    /// <summary>Changes to another scene behind a loading screen.</summary>
+    /// <param name="progress">Called in every frame with its last result, until it returns 100. Until then, the new scene doesn't
+    /// start.</param>
+    /// <param name="finished">Runs when the new scene has started, but is still covered by the loading screen.</param>
     public void ChangeNextScene(
         string? next, Func<int, int>? progress = null, Action? finished = null,
         Func<int, int>? postProgress = null, Action? postFinished = null,
@@ -50,7 +51,7 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
 
     public SceneType GetActiveSceneType() => SceneNameToType(World.Scenes.Active);
 
-    /// <summary>Makes the controller of the scene that stands. Mini-games have none.</summary>
+    /// <summary>Creates the controller of the current scene, if it needs one.</summary>
     public void InitSceneController(string? name)
     {
         EndSceneController();
@@ -110,7 +111,7 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
         isChanging = false;
     }
 
-    /// <summary>One change of scenes. It ends early when a newer one waits, but never in the middle of a load.</summary>
+    /// <summary>Performs one scene change. It stops early if a newer one is waiting, but never while a scene is loading.</summary>
     private IEnumerator Run(Change change)
     {
         var next = change.Next;
@@ -148,7 +149,7 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
         change.Finished?.Invoke();
         for (var done = change.PostProgress?.Invoke(0) ?? 100; done < 100 && waiting is null; done = change.PostProgress!(done))
             yield return null;
-        // Nobody needs to see a place whose people, the own one too, are yet to come.
+        // Keep the loading screen until the server has sent the players in the scene. Otherwise, the scene would look empty.
         while (GameService.Instance.IsEnteringScene && waiting is null) yield return null;
         if (waiting is not null) yield break;
         UIManager.Instance.HideChangeSceneLoading();

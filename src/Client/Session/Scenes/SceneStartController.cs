@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The start scene. Nobody is called away from there.</summary>
+/// <summary>Controls the start scene, where the player can't receive invitations to other scenes.</summary>
 [SceneController(SceneType.StartScene)]
 public sealed class SceneStartController : SceneController
 {

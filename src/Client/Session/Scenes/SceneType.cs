@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The kinds of scenes, by their row in the table of scenes.</summary>
+/// <summary>The types of scenes. Each number is the scene's ID in the table of scenes.</summary>
 public enum SceneType
 {
     None = 1,

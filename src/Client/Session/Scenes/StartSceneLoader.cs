@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Client;
 
-/// <summary>Takes the game back to its start scene, whatever else is being cleared meanwhile.</summary>
+/// <summary>Returns the game to its start scene. This object survives while everything else is removed.</summary>
 public sealed class StartSceneLoader : Component
 {
     public void ChangeToStartScene(Action? onUnload)

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The start scene: it wakes everything up and goes on to the park, or to the lobby of one mini-game.</summary>
+/// <summary>Controls the start scene. It prepares the game, and continues to the park or to a mini-game's lobby.</summary>
 public sealed class GameLoader : SingletonOnce<GameLoader>
 {
     private const float downloadProgressSpeed = 1;
@@ -22,7 +22,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     private bool sendConnect;
     private SceneObject? FormTeamViewGo;
 
-    /// <summary>Shows a word of the game that the lobby is for; once, also to whoever presses twice.</summary>
+    /// <summary>Shows a message in the style of the lobby's mini-game, unless the same message is already open.</summary>
     public void ShowTip(string text, Action? closeAction = null, Action<SceneObject>? onLoaded = null)
     {
         if (UIRootRect.GetAllBelow<UIFormTeamTip>().Exists(tip => tip.TipContent.Value == text)) return;
@@ -38,7 +38,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     public void ShowTipWithOutQuit(string text) =>
         SetTip(Show("Assets/GameRes/NewUI/CommonPop/Prefabs/ui_tip_without_quit.prefab"), text, null);
 
-    /// <summary>Opens the rules of the game, unless they are open.</summary>
+    /// <summary>Opens the rules of the lobby's mini-game, unless they are already open.</summary>
     public SceneObject? ShowHelp() =>
         UIRootRect.GetBelow<UIFormTeamHelp>()?.Object ?? (FindGame()?.HelpPath is { } path ? Show(path) : null);
 
@@ -50,7 +50,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         else if (code == "OBE-100011" || message == "the game is in gaming") ShowTip("当前房间游戏正在进行中，暂时无法加入，请稍后重试。");
     });
 
-    /// <summary>The lobby is done, with all that was open there: on to the game.</summary>
+    /// <summary>Closes the lobby, and continues to the mini-game.</summary>
     public void EnterGameFlowFromFormTeamView()
     {
         StopListening();
@@ -127,7 +127,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
 
     private void GoToLoading()
     {
-        // Its bar and words stand where the lobby's did.
+        // Hide the lobby's progress bar and text, because the loading screen shows its own in the same place.
         FakeLoadingGo.IsActive = FormTeamBundleDownloadSliderGo.IsActive = false;
         ResourceLoadingGo.Object.IsActive = true;
     }
@@ -148,7 +148,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         var current = download = new BundleDownload(info => info.GameRoomFormTeamNeedLoadGameIds.Contains(HostAppInfo.Instance.GameId));
         download.Progressed += progress =>
         {
-            // What the player reads of a closed park stays until it opens.
+            // If the park is closed, keep the message about it until a new attempt makes progress.
             if (!isFakeLoading && !current.HasFailed) ShowProgress();
             currentDownloadProgress = progress;
         };
@@ -221,7 +221,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
             FormTeamViewGo = Show(path);
             return;
         }
-        // No window comes with an unknown game, not even for this word.
+        // An unknown mini-game has no window for messages, so show the message in the loading text.
         FormTeamBundleDownloadTipText.Value = "没有找到这个游戏。";
         homeButton.Object.IsActive = true;
     }
@@ -240,7 +240,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         if (!GameService.CheckNull()) GameService.Instance.RemoveListenerOnDisconnected(OnDisconnected);
     }
 
-    /// <summary>The start is reported once, however often the player returns to it.</summary>
+    /// <summary>Remembers that the game's start was reported, because the player may return to the start scene several times.</summary>
     public sealed class HasReportOBStart : IClearable, ISurvivesSoftClear
     {
         public bool hasReportOBStart;

@@ -1,11 +1,11 @@
 namespace Client;
 
-/// <summary>On a new computer nothing tells a park whether its own player has opened it, or a friend who has taken it over.</summary>
+/// <summary>On a new computer, asks the player whether they are the park's former owner, or a friend who has taken over the park.</summary>
 public static class ParkOwnerQuestion
 {
     private static IHostApp Host => ClientSettings.Current.HostApp;
 
-    /// <returns>Whether the player is asked who they are, and goes on only then.</returns>
+    /// <returns>Whether the player is asked. If so, the callback runs after their answer.</returns>
     public static bool Ask(Action goOn)
     {
         if (Host.Supposed is not { } name) return false;
@@ -20,7 +20,7 @@ public static class ParkOwnerQuestion
         void Answer(bool? isThey)
         {
             if (isThey is { } answer) Host.Answer(answer);
-            // The player who goes on here is known by their old name, not by this computer's.
+            // A former owner keeps their old name instead of the name from this computer.
             if (isThey is true) HostAppInfo.Instance.nick_name = name;
             goOn();
         }

@@ -1,19 +1,18 @@
 namespace Client;
 
-/// <summary>Says why the game can't begin, and what else the player may do.</summary>
+/// <summary>Tells the player why the game can't start, and what they can do instead.</summary>
 public sealed class ProblemPage : Component
 {
     public Text words;
     public Button goOn;
     public Text way;
 
-    /// <summary>The player has read it.</summary>
+    /// <summary>Whether the player has closed the page.</summary>
     public bool IsDone { get; private set; }
 
-    /// <summary>The player takes the other way.</summary>
     public bool GoesOn { get; private set; }
 
-    /// <param name="other">Where the player can go on; none for nowhere.</param>
+    /// <param name="other">The label of the button for the alternative, or null if there is none.</param>
     public void Show(string text, string? other)
     {
         words.Value = text;

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Client;
 
-/// <summary>Gets everything that the game needs onto this machine and into memory, then enters it.</summary>
+/// <summary>Downloads and loads everything that the game needs, and then enters the park or a mini-game.</summary>
 public sealed class ResourceDownloadingController : Component
 {
     public Slider sliderProgress;
@@ -92,7 +92,9 @@ public sealed class ResourceDownloadingController : Component
         else EnterGame();
     }
 
-    /// <summary>Shows who plays whom, then enters the game; false when there is nothing to show it with.</summary>
+    /// <summary>
+    /// Shows the two opponents in a game of billiards, and then enters the game. Returns false if the animation is missing.
+    /// </summary>
     private bool TryShowBillairdVs()
     {
         if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/BilliardVS.prefab")
@@ -128,7 +130,7 @@ public sealed class ResourceDownloadingController : Component
         var all = JsonSerializer.Deserialize<GameTipsInfo[]>(file.Text, JsonFields.Options) ?? [];
         var game = HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom ? SubGameManager.RealGameID : 0;
         var tips = (all.LastOrDefault(info => info.GameId == game) ?? all.LastOrDefault(info => info.GameId == 0))?.Tips ?? [];
-        // The first one greets nobody while there are others.
+        // The first tip is only shown if there is no other.
         if (tips.Length > 0) TipText.Value = tips[tips.Length == 1 ? 0 : World.Random.Next(1, tips.Length)];
     }
 

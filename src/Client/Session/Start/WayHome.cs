@@ -3,9 +3,7 @@ using System.Collections;
 namespace Client;
 
 /// <summary>
-/// Leads home from a friend's park, wherever the player is there. It comes with the program and lies over everything: whatever the park
-/// shows, hides or opens without end, the Escape key brings it up for a while when it is pressed again and again. Where nothing can be
-/// pressed, it comes by itself.
+/// A button that leads home from a friend's park. It appears when the player presses Escape several times, or can't click anything else.
 /// </summary>
 [RunsAt(-1000)]
 public sealed class WayHome : SingletonPersistent<WayHome>
@@ -13,7 +11,9 @@ public sealed class WayHome : SingletonPersistent<WayHome>
     private const float ShownTime = 5;
     private const float LookTime = 4;
 
-    /// <summary>So often, within so many seconds of each other, nobody presses who only closes a window.</summary>
+    /// <summary>
+    /// How often the player has to press Escape to see the button. Players who only want to close windows press it less often.
+    /// </summary>
     private const int Presses = 4;
     private const float PressTime = 1;
 

@@ -2,7 +2,7 @@ using ActivityBtnInfo = Client.ActivityManager.ActivityBtnInfo;
 
 namespace Client;
 
-/// <summary>One kind of hosted contest as its players see it. Unless it says otherwise, teams earn points in it.</summary>
+/// <summary>A kind of contest with a host, as its players see it.</summary>
 public abstract class ActivityBase
 {
     private protected const float HintTime = 0.5f;
@@ -16,7 +16,7 @@ public abstract class ActivityBase
 
     public abstract ActivityType activityType { get; }
 
-    /// <summary>The screen that stays open as long as the contest.</summary>
+    /// <summary>The screen that stays open during the contest.</summary>
     public UITopWindow? activityUI { get; private set; }
 
     internal ActivityBaseUI? Screen => activityUI is { IsAlive: true } open ? open as ActivityBaseUI : null;
@@ -55,14 +55,14 @@ public abstract class ActivityBase
         activityUI = null;
     }
 
-    /// <summary>Who goes after a friend when it begins would play where they do.</summary>
+    /// <summary>Makes the player stop following others when a contest begins. Otherwise, they could let a friend play for them.</summary>
     public virtual void OnActivityStateChanged(ActivityState last)
     {
         if (DataManager.Instance is { activityState: ActivityState.Gaming, activityRole: not ActivityRole.None })
             GameManager.Instance.selfPlayer?.FollowPlayer(null);
     }
 
-    /// <summary>The template of the panel that shows the scores, for those who have any.</summary>
+    /// <summary>Returns the panel that shows the scores during a contest, or null if the player isn't in a team.</summary>
     public string? GetScoreInfoPanelPath(ActivityState state) =>
         DataManager.Instance.selfTeamID > 0 && state is ActivityState.Gaming or ActivityState.Result ? ScorePanel : null;
 
@@ -137,7 +137,7 @@ public abstract class ActivityBase
 
     private void OnInviteeTeam(int teamId, long uid)
     {
-        // One that is open lists it by itself.
+        // If the list of invitations is already open, it adds new ones by itself.
         if (inviteeController is { IsAlive: true, Object.IsDying: false }) return;
         UIManager.Instance.OpenLevelWindow(
             UIDef.UIAppleContestInvitee, window => inviteeController = window as AppleContestInviteeController,

@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>The line that says how long it takes, or how satisfied everybody is.</summary>
+/// <summary>
+/// The line on the contest screen that shows the remaining time, or how satisfied the players are with the losers' punishment.
+/// </summary>
 public sealed partial class ActivityBaseUI
 {
     private const string GameFormat = "游戏剩余时间 {0:D}:{1:D2}";
@@ -15,7 +17,7 @@ public sealed partial class ActivityBaseUI
     private double beginCountDownTime;
     private long countDownTime;
 
-    /// <summary>What is said in the present phase; none when there is nothing to say.</summary>
+    /// <summary>The text for the current phase of the contest, or null if there is none.</summary>
     private static string? TextFormat => DataManager.Instance is { activityRole: not ActivityRole.None } data ? data.activityState switch
     {
         ActivityState.Start => "{0:D}秒后开始游戏",
@@ -61,7 +63,7 @@ public sealed partial class ActivityBaseUI
         }
     }
 
-    /// <summary>The last half minute blinks in red, once a second.</summary>
+    /// <summary>Shows the remaining time. During the last 30 seconds, it blinks in red.</summary>
     private void ShowGameTime(long left)
     {
         if (left <= BlinkTime)

@@ -2,7 +2,9 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client;
 
-/// <summary>With whom the player talks: the team, and during the punishment everybody.</summary>
+/// <summary>
+/// The player's voice room during a contest: first with their team, and then with all teams while the losers are punished.
+/// </summary>
 public sealed partial class ActivityBaseUI
 {
     public void ShowTeamVoiceBanner(int teamID)
@@ -33,7 +35,7 @@ public sealed partial class ActivityBaseUI
         var guests = GuestVoiceManager.Instance;
         if (selfTeamID <= 0)
         {
-            // Who hosts is in no team, but among those who are heard during the punishment.
+            // A contest host has no team, but must still leave the voice room that all teams share during the punishment.
             if (lastTeamID <= 0 && Rooms.MainRoomType is not (VoiceRoomType.TeamRoom or VoiceRoomType.PunishRoom)) return;
             ClearTeamVoiceBanner();
             guests.RequestExitRoom(null);
@@ -46,13 +48,13 @@ public sealed partial class ActivityBaseUI
             guests.RequestJoinRoom(team.ChannelId, VoiceRoomType.TeamRoom, false, true, () => OnTeamRoom(selfTeamID));
     }
 
-    /// <summary>In the team's room; by then the player may have gone on to another.</summary>
+    /// <summary>Shows who is in the team's voice room, unless the player has changed teams while joining it.</summary>
     private void OnTeamRoom(int teamID)
     {
         if (isOpen && this.IsAlive() && DataManager.Instance.selfTeamID == teamID) ShowTeamVoiceBanner(teamID);
     }
 
-    /// <summary>Those who only watch the punishment speak again afterwards, if they did before.</summary>
+    /// <summary>Restores the microphone of players who only watched the punishment, and were muted for that time.</summary>
     private void EndSilence()
     {
         if (lastMicStatus) Rooms.MainMicOn(true);

@@ -3,8 +3,7 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 namespace Client;
 
 /// <summary>
-/// The screen that stays open through a hosted contest: its clock, its scores, the team's voice room, and what the players
-/// can do while the losers are punished.
+/// The screen that stays open during a contest. It shows the time and the scores, and buttons for the losers' punishment.
 /// </summary>
 public sealed partial class ActivityBaseUI : UITopWindow
 {
@@ -39,7 +38,7 @@ public sealed partial class ActivityBaseUI : UITopWindow
         events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
         events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
         var data = DataManager.Instance;
-        // The team of the contest before has long been left; those who talk now go on.
+        // Join the team's voice room. Players without a team stay in their current one, because 0 means that they had no team before.
         if (data.activityState != ActivityState.Show) OnActivitySelfTeamChanged(data.selfTeamID, 0);
     }
 

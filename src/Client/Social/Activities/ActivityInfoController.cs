@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Explains the contest that runs in a picture.</summary>
+/// <summary>A window with a picture that explains the rules of the current contest.</summary>
 public sealed class ActivityInfoController : UISubPopWindow
 {
     public Image imageContent;

@@ -4,7 +4,7 @@ public sealed partial class ActivityManager
 {
     private const string Icons = "UI/Common/Textures/";
 
-    /// <summary>What the main screen offers while a contest is prepared or runs.</summary>
+    /// <summary>Returns the buttons that the main screen shows for the current contest.</summary>
     public List<ActivityBtnInfo> GetActivityBtnInfos()
     {
         if (Here is not (SceneType.MainScene or SceneType.StageScene)) return [];
@@ -40,6 +40,6 @@ public sealed partial class ActivityManager
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_CONTROL, ("state", opens ? "1" : "0"));
     }
 
-    /// <param name="caption">Says below the picture what the button does.</param>
+    /// <param name="caption">The text below the button's picture.</param>
     public sealed record ActivityBtnInfo(string btnImage, Action btnCallback, string caption);
 }

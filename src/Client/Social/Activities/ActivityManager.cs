@@ -1,8 +1,7 @@
 namespace Client;
 
 /// <summary>
-/// The hosted contest that runs. The server says how far it is; this brings the player to where that needs them, and then
-/// lets everybody else know.
+/// Manages the current contest. When a new phase begins, it takes the player to where they are needed, and then announces the phase.
 /// </summary>
 public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnClear, IStartsWithWorld
 {
@@ -14,12 +13,12 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     private ActivityBase? currentActivity;
     private UIMsgBox? notice;
 
-    /// <summary>Where everybody from the woods is now: at the stage while it is open, unless a contest is played.</summary>
+    /// <summary>Where the players in the woods gather now: at the stage while it is open, except during a contest.</summary>
     public SceneType Gathering
     {
         get
         {
-            // What the controllers elsewhere have last heard of the woods; the player's own state is not known outside them.
+            // In other scenes, the contest data isn't updated. Their scene controllers store the last news about the stage and the contest.
             var data = DataManager.Instance;
             var (isOpen, phase) =
                 SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { } park
@@ -54,7 +53,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         var now = data.activityState;
         if (now == ActivityState.None)
         {
-            // Its screen has to leave the voice rooms while it is still there.
+            // The contest's screen has to leave the voice rooms before it is closed.
             currentActivity?.Screen?.OnActivityStateChanged(last);
             Forget();
         }
@@ -67,24 +66,24 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         {
             currentActivity?.OnActivityStateChanged(last);
             EventDispatcher.Instance.DispatchEvent(EventType.ActivityStateChanged, last);
-            // Who comes in the middle of it has missed the whistle.
+            // Play the sound only when the contest really begins, and not for players who join in the middle of it.
             if (last == ActivityState.Start && now == ActivityState.Gaming) SoundManager.Instance.Play("begin");
             else if (last == ActivityState.Gaming && now == ActivityState.Result) SoundManager.Instance.Play("over");
-            // What was told of the last phase is out of date.
+            // Remove messages about the previous phase, because they are out of date.
             GameManager.Instance.TakeBack<ActivityManager>(_ => true);
             if (notice is { IsAlive: true, m_IsClose: false }) notice.Close();
             ShowActivityStateChangeNotice(last, now, data.activityRole);
         });
     }
 
-    /// <summary>Closes what shows the contest.</summary>
+    /// <summary>Closes all windows of the current contest.</summary>
     public void Forget()
     {
         currentActivity?.Clear();
         currentActivity = null;
     }
 
-    /// <summary>Brings the player to where a phase needs them, through another scene if it has to be.</summary>
+    /// <summary>Takes the player to where a phase of the contest needs them. This may be in another scene.</summary>
     public void FixPlayerPosition(ActivityState now, Action? done)
     {
         var isPlayed = now is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
@@ -103,7 +102,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         done?.Invoke();
     }
 
-    /// <summary>Shows the haunted ground to those who play there, and the woods to everybody else.</summary>
+    /// <summary>Shows the night with the ghosts to those who play a ghost chase, and the usual woods to everyone else.</summary>
     public void UpdateSceneState() => GameManager.Instance.SetGameSceneState(PlaysOnHauntedGround ? 2 : 1);
 
     public bool InPrison(Vector3 pos) => Vector3.Distance(pos, prisonPosition) <= PrisonRadius;
@@ -125,7 +124,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
 
     public void OnClear() { }
 
-    /// <summary>Tells a player who wants to go that the contest needs them, and how they can go nevertheless.</summary>
+    /// <summary>Tells the player that they can't leave during a contest, and how to get out of it if they want to.</summary>
     public void KeepHere()
     {
         var wayOut = DataManager.Instance switch
@@ -138,10 +137,10 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         UIManager.Instance.ShowMsgBox("活动中，请稍后再离开。" + wayOut, "好的");
     }
 
-    /// <summary>Tells the player how it goes on, until they have read it or it has gone on again.</summary>
+    /// <summary>Shows a message about the contest as soon as the player is free.</summary>
     internal void Notice(string text) => GameManager.Instance.AskWhenFree(this, () => notice = UIManager.Instance.ShowMsgBox(text, "好的"));
 
-    /// <summary>Calls a player to the teams. Who has joined one by then, in its window or a moment ago, needs no call.</summary>
+    /// <summary>Asks the player to join a team, unless they have already joined one.</summary>
     internal void CallToTeams(string text) => GameManager.Instance.AskWhenFree(this, () =>
     {
         if (IsIn()) return;
@@ -151,14 +150,16 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         static bool IsIn() => DataManager.Instance.activityRole != ActivityRole.None;
     });
 
-    /// <summary>Without their host, all the others would wait for a contest that never begins.</summary>
+    /// <summary>
+    /// Tells the player that they are the contest host now. Otherwise, the others might wait in vain for a contest to begin.
+    /// </summary>
     private void OnHostChanged(long before, long host)
     {
         if (host == DataManager.Instance.uid) GameManager.Instance.AskWhenFree(EventType.HostPlayerUpdate, () =>
         {
             if (DataManager.Instance.activityRole != ActivityRole.Host || GameManager.Instance.OtherPlayers.Count == 0) return;
             const string News = "现在由你来主持：先点“办活动”，\n人齐了再点“队伍”里的“开始活动”。\n想和大家一起玩，\n就在聊天里说“我不想主持”。";
-            // Whoever is away for a while finds that somebody else hosts by now.
+            // Close the message if someone else has become the contest host in the meantime.
             AutoClose.When(UIManager.Instance.ShowMsgBox(News, "好的"), () => DataManager.Instance.activityRole != ActivityRole.Host);
         });
     }

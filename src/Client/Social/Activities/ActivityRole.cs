@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What the player is in a hosted contest.</summary>
+/// <summary>The player's role in a contest.</summary>
 public enum ActivityRole
 {
     None = 0,

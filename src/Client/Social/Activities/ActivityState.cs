@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How far a hosted contest is.</summary>
+/// <summary>The phases of a contest.</summary>
 public enum ActivityState
 {
     Unknown = 0,

@@ -1,11 +1,11 @@
 namespace Client;
 
-/// <summary>The host chooses what is played.</summary>
+/// <summary>A window where the contest host chooses what to play.</summary>
 public sealed class ActivityUIPanel : UIPopWindow
 {
     public SceneObject? m_SingerBtnObj;
 
-    /// <summary>In the woods there is no stage to sing on.</summary>
+    /// <summary>Singing can be chosen only in the stage scene, because there is no stage in the woods.</summary>
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);

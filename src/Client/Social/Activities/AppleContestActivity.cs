@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Teams carry apples from the trees to the baskets.</summary>
+/// <summary>A contest in which teams carry apples from the trees to their baskets.</summary>
 public sealed class AppleContestActivity : ActivityBase
 {
     public override ActivityType activityType => ActivityType.AppleContest;

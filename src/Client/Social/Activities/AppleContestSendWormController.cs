@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Lets the player choose whose apples a worm eats.</summary>
+/// <summary>A window where the player chooses a team to send a worm to. The worm eats the team's apples.</summary>
 public sealed class AppleContestSendWormController : UIPopWindow
 {
     private const int SendWormItemCountLimit = 5;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The hosted contest: how far it is, and its teams.</summary>
+/// <summary>The current contest: its phase, its teams, and the player's role in it.</summary>
 public sealed partial class DataManager
 {
     public ActivityState lastActivityState;
@@ -44,7 +44,8 @@ public sealed partial class DataManager
     }
 
     /// <summary>
-    /// The player has gone where nobody hears of the contest. Until they come back, it must not hold them to anything.
+    /// Forgets the contest when the player goes to a scene without news about it. Otherwise, they would still be treated as a participant
+    /// there.
     /// </summary>
     public void LeaveContest()
     {
@@ -107,7 +108,7 @@ public sealed partial class DataManager
         if (removed.Count > 0) EventDispatcher.Instance.DispatchEvent(EventType.ActivityRemoveTeam, removed);
     }
 
-    /// <summary>Shows on which side of a ghost chase a team's players are.</summary>
+    /// <summary>Updates how the members of a team look in a ghost chase: which camp they belong to, and whether they are ghosts.</summary>
     public void UpdateTeamPlayerState(Team team)
     {
         var isGhostGame = IsGhostGame;
@@ -140,7 +141,7 @@ public sealed partial class DataManager
 
     public List<long>? GetTeamPlayerId(int teamID) => GetTeamData(teamID)?.Players.Select(mate => mate.PlayerId).ToList();
 
-    /// <summary>The members' characters; none in the place of those who are elsewhere.</summary>
+    /// <summary>Returns the characters of a team's members, with null for members who are in another scene.</summary>
     public List<Player?>? GetTeamPlayers(int teamID) =>
         GetTeamData(teamID)?.Players.Select(mate => GameManager.Instance.GetPlayer(mate.PlayerId)).ToList();
 
@@ -180,7 +181,7 @@ public sealed partial class DataManager
         return data;
     }
 
-    /// <summary>Keeps a team's newest record, and its name when that comes without one.</summary>
+    /// <summary>Stores the latest data about a team. If the data has no name, the team keeps its old one.</summary>
     private void Keep(Team team)
     {
         if (team.Name.Length == 0 && teamData.TryGetValue(team.Id, out var known)) team.Name = known.Name;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about hosted activities, the stage and gifts.</summary>
+/// <summary>Event names for contests, the stage and gifts.</summary>
 public static partial class EventType
 {
     public const string ActivityStateChanged = "activity_state_changed";

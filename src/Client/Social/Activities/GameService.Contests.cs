@@ -2,13 +2,13 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>The park's hosted contests, their teams, and the stage.</summary>
+/// <summary>Sends requests about contests, teams and the stage to the server, and receives news about them.</summary>
 public sealed partial class GameService
 {
-    /// <summary>The player asked to leave the stage: nobody has to be told that they did.</summary>
+    /// <summary>Whether the player has asked to leave the stage. If not, they are told that the contest host has sent them off.</summary>
     public bool ExitBySelf { get; set; }
 
-    /// <summary>The player asked to step on the stage, and isn't there yet: they want to be heard.</summary>
+    /// <summary>Whether the player has asked to step onto the stage. If so, their microphone is switched on there.</summary>
     public bool EnterBySelf { get; set; }
 
     public Action<SCTeamInfo>? TeamInfoEvent { get; set; }
@@ -24,7 +24,7 @@ public sealed partial class GameService
         new CSStageControl { Action = isOpen ? CSStageControl.Types.Action.Open : CSStageControl.Types.Action.Close },
         null);
 
-    /// <summary>The host begins or ends a singing contest. Everybody at the stage, the host too, sees it once the server says so.</summary>
+    /// <summary>Asks the server to begin or end a singing contest.</summary>
     public void ControlSinging(bool begins) => Ask<SCStageControl>(
         "room.stage.control",
         new CSStageControl { Action = begins ? CSStageControl.Types.Action.Open : CSStageControl.Types.Action.Close, Singing = true },
@@ -42,9 +42,9 @@ public sealed partial class GameService
 
     public void ExitStage(Action? succ = null, Action<string, string>? err = null)
     {
-        // Who has been sent off meanwhile leaves nothing any more.
+        // If the contest host has just sent the player off the stage, they don't leave it by themselves.
         ExitBySelf = DataManager.Instance.IsPlayerOnStage(DataManager.Instance.uid);
-        // Who walked on until the answer comes would run into the next wall, and be asked again.
+        // The player must stand still until the server answers. Otherwise, they could reach the edge of the stage, and be asked again.
         AskAndStay<CSStageExit>("room.stage.exit", new CSStageExit(), _ => succ?.Invoke(), (code, message) =>
         {
             ExitBySelf = false;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Ghosts chase the people of the other camp over the haunted ground.</summary>
+/// <summary>A contest between two camps in a haunted landscape, where ghosts chase the players of the other camp.</summary>
 public sealed class GhostChaseActivity : ActivityBase
 {
     private const float Spread = 8;
@@ -29,7 +29,7 @@ public sealed class GhostChaseActivity : ActivityBase
             GoToGround(data);
         if (data.activityState == ActivityState.Gaming) data.UpdateAllTeamPlayerState();
         else ShowPlain();
-        // Ghosts need a hand to catch with.
+        // Ghosts need the grab button to catch others.
         GameManager.Instance.mainUI?.canvasInput.SetInputBtnState(
             true, data is { activityState: ActivityState.Gaming, activityRole: ActivityRole.Player }, false, false);
     }
@@ -55,7 +55,7 @@ public sealed class GhostChaseActivity : ActivityBase
         }
     }
 
-    /// <summary>Whoever comes back is on the same side as before.</summary>
+    /// <summary>Marks the camp of players who come back during the chase.</summary>
     private void OnPlayersJoin(List<Player> players) => DataManager.Instance.UpdateAllTeamPlayerState();
 
     private void GoToGround(DataManager data)
@@ -72,7 +72,7 @@ public sealed class GhostChaseActivity : ActivityBase
             var offset = new Vector3(random.NextSingle() * 2 - 1, 0, random.NextSingle() * 2 - 1) * Spread;
             var camp = team.GhostData?.Camp == GhostGameCamp.Red ? redPoint : bluePoint;
             self.ForceSetPosition(camp + offset);
-            // The ghosts come from there.
+            // Make the player look at the middle of the landscape, because the ghosts come from there.
             self.ForceSetRotation(Angle.YawOf(middle - camp));
             CameraController.Instance?.LookForward(middle - camp, 10);
         }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A circle of stars that wanders along its tracks. All clients and the server reckon its place from the time alone.</summary>
+/// <summary>A circle of stars that moves along a path. All clients and the server calculate the same position from the time.</summary>
 public sealed class LightCircle : Component
 {
     private const string Effect = "Assets/Art_Demo/Effects/Prefab/circle_star.prefab";
@@ -15,9 +15,9 @@ public sealed class LightCircle : Component
     [NotASetting]
     public int circleId { get; private set; }
 
-    /// <param name="player">Whose stay in the circle counts.</param>
-    /// <param name="callback">Called for each full second of it.</param>
-    /// <returns>None without a track that leads anywhere.</returns>
+    /// <param name="player">The player who earns points in the circle, or null for spectators.</param>
+    /// <param name="callback">Runs after each full second that the player has spent in the circle.</param>
+    /// <returns>Null if there is no path for the circle.</returns>
     public static LightCircle? Create(List<int> trackIds, int circleId, Player? player, Action<LightCircle>? callback)
     {
         var path = new StarLightPath(trackIds.Select(TableManager.Instance.GetStarLightTrackByID));

@@ -2,7 +2,7 @@ namespace Client;
 
 public sealed partial class SelfPlayer
 {
-    /// <summary>The losers of a contest go to prison; everybody else stands and watches.</summary>
+    /// <summary>Starts the punishment after a contest. The losers go to prison, and everyone else has to stand still and watch.</summary>
     public void BeginPunish()
     {
         ClearTarget();

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Circles of stars wander over the square, and whoever stands in one earns points.</summary>
+/// <summary>A contest in which players earn points by standing in circles of stars. The circles move across the woods.</summary>
 public sealed class ShiningLightActivity : ActivityBase
 {
     private readonly Dictionary<int, LightCircle> circles = [];

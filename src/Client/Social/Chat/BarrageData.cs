@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One comment that floats by, and who made it.</summary>
+/// <summary>A comment that flies over the stage, with its author.</summary>
 public sealed class BarrageData
 {
     public string info = "";

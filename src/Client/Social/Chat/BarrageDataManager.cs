@@ -1,14 +1,14 @@
 namespace Client;
 
-/// <summary>Comments that fly over the stage.</summary>
+/// <summary>Shows the comments that fly over the stage.</summary>
 public sealed class BarrageDataManager : Singleton<BarrageDataManager>, IOnClear
 {
     private readonly Stack<BulletCommentItem> pool = [];
 
-    /// <summary>The player wants to see them.</summary>
+    /// <summary>Whether the player wants to see the comments.</summary>
     public bool IsShow { get; set; } = true;
 
-    /// <summary>Shows comments, if there is a stage to show them on.</summary>
+    /// <summary>Shows comments if the player is in the stage scene.</summary>
     public void AddBarrageInfo(List<BarrageData> comments)
     {
         if (SceneMan.Instance.GetActiveSceneType() != SceneType.StageScene) return;

@@ -2,7 +2,7 @@ using ChatType = DefProto.CSSceneChat.Types.Type;
 
 namespace Client;
 
-/// <summary>Sends comments that fly over the stage, and switches all of them on and off.</summary>
+/// <summary>A window for sending comments that fly over the stage. Players can also hide all comments there.</summary>
 public sealed class BarrageUI : UIPopWindow
 {
     private const int Longest = 30;
@@ -32,7 +32,7 @@ public sealed class BarrageUI : UIPopWindow
         }
         if (text.Length > 0)
         {
-            // It flies for its writer alone then.
+            // If the server rejects the comment, tell its author, because they still see it fly over the stage.
             GameService.Instance.SendCSSceneChat(text, ChatType.Normal, null, UIWorldChatPanel.ShowRefusal);
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_COMMENT, ("length", text.Length));
         }
@@ -43,7 +43,7 @@ public sealed class BarrageUI : UIPopWindow
     {
         BarrageDataManager.Instance.IsShow = isOn;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_COMMENT_SWITCH, ("switch", isOn ? "1" : "0"));
-        // Comments on their way go on unseen.
+        // Hide the comments that are already flying. They continue if the player shows them again.
         if (UIRoot.Instance.BulletComment is { } layer) layer.Transform.LocalScale = isOn ? Vector3.One : Vector3.Zero;
     }
 

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A comment on its way from right to left.</summary>
+/// <summary>A comment that flies over the stage from right to left.</summary>
 public sealed class BulletCommentItem : AdvanceComponent
 {
     public Image icon;
@@ -8,7 +8,7 @@ public sealed class BulletCommentItem : AdvanceComponent
 
     private float speed;
 
-    /// <param name="speed">Units a second.</param>
+    /// <param name="speed">The speed in units per second.</param>
     public void SetInfo(BarrageData data, float speed)
     {
         this.speed = speed;
@@ -23,7 +23,7 @@ public sealed class BulletCommentItem : AdvanceComponent
     {
         var rect = RectTrans!;
         rect.Offset -= new Vector2(speed * World.Time.Delta, 0);
-        // Who leaves the stage leaves its comments, too.
+        // Remove the comment when the player leaves the stage scene.
         var isThere = SceneMan.Instance.GetActiveSceneType() == SceneType.StageScene;
         if (isThere && rect.Offset.X >= -(World.Surface.Width + rect.Width)) return;
         Object.IsActive = false;

@@ -2,21 +2,21 @@ using ChatType = DefProto.CSSceneChat.Types.Type;
 
 namespace Client;
 
-/// <summary>Shows what is said in the scene, the newest at the end, and keeps the times true.</summary>
+/// <summary>The list of messages in the scene's chat, with the newest one at the end.</summary>
 public sealed class ChatList : Component
 {
     private const float RefreshTime = 60;
 
-    /// <summary>Units a second at which new lines come in; faster when there are several.</summary>
+    /// <summary>How fast new messages move into view, in units per second. If there are several, they move faster.</summary>
     private const float RiseSpeed = 240;
 
     public RowList list;
     public SceneObject emptyObj;
 
-    /// <summary>The list has so many rows even when less was said.</summary>
+    /// <summary>The minimum number of rows. If there are fewer messages, the other rows are empty.</summary>
     public int leastRows;
 
-    /// <summary>New lines push the old ones up instead of standing there at once.</summary>
+    /// <summary>Whether new messages push the old ones up slowly, instead of appearing at once.</summary>
     public bool rises;
 
     private double lastRefresh;
@@ -40,12 +40,12 @@ public sealed class ChatList : Component
     {
         if (World.Time.Now - lastRefresh > RefreshTime)
         {
-            // A longer time may break a line once more: whoever saw the end still does.
+            // Updated times can make a message longer. If the player was at the end of the list, scroll there again.
             hasNews |= list.View.Scrolled >= list.View.Most;
             Show();
         }
         if (!hasNews) return;
-        // Only now are the new lines as high as they are long.
+        // Scroll only now, because the height of new messages wasn't known before.
         var (view, before) = (list.View, list.View.Scrolled);
         list.GoToEnd();
         if (rises && before > 0)
@@ -53,7 +53,9 @@ public sealed class ChatList : Component
         hasNews = view.Scrolled < view.Most;
     }
 
-    /// <summary>Whoever looks up what was said before goes on reading there, until they say something themselves.</summary>
+    /// <summary>
+    /// Shows a new message. A player who is reading older messages isn't scrolled to it, unless they wrote it themselves.
+    /// </summary>
     private void ShowNews()
     {
         var chat = WorldChatDataManager.Instance;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about chat.</summary>
+/// <summary>Event names for the chat and private messages.</summary>
 public static partial class EventType
 {
     public const string IBlackResult = "im_Black_Result";

@@ -1,35 +1,35 @@
 namespace Client;
 
-/// <summary>The chat unfolded over the main screen, to talk while the park goes on.</summary>
+/// <summary>The large chat on the main screen. Players can write there while the game goes on.</summary>
 [RunsAt(-1)]
 public sealed class MainWorldChat : Component
 {
     private const float StickWidth = 400;
     private const float ButtonHeight = 290;
 
-    /// <summary>So long nobody presses a key to write its letter.</summary>
+    /// <summary>Seconds after which a held key means walking, and not a letter.</summary>
     private const float HoldTime = 0.25f;
 
-    /// <summary>Whoever is so far from where they talked has gone on.</summary>
+    /// <summary>How far the player can walk before an unused chat closes, in units.</summary>
     private const float Away = 1.5f;
 
     public InputField input;
     public SceneObject minObj;
 
-    /// <summary>Says how to write on: a line that was left half written shows no hint by itself.</summary>
+    /// <summary>A hint that the player can continue a half-written message. An empty text field has its own hint.</summary>
     public SceneObject writeOnObj;
 
     private int changedAt;
     private Component? lastFocus;
     private bool hasJustSent;
 
-    /// <summary>Where the player stood when the chat had their keys last.</summary>
+    /// <summary>Where the player stood when they last typed in the chat.</summary>
     private Vector3 place;
 
-    /// <summary>The key that went down on an empty line, while it may be one to walk by.</summary>
+    /// <summary>The key that was pressed in the empty text field, and when. It may turn out to be a walking key.</summary>
     private (Key Key, double Since) walk;
 
-    /// <summary>One press of Enter opens it or closes it.</summary>
+    /// <summary>Whether the chat was opened or closed in this frame. Otherwise, a single press of Enter could do both.</summary>
     internal bool HasJustChanged => World.Time.Frame <= changedAt;
 
     public void Open()
@@ -40,7 +40,7 @@ public sealed class MainWorldChat : Component
         input.Focus();
     }
 
-    /// <summary>The next line can be typed at once, unless what is played lies below.</summary>
+    /// <summary>Sends the message. The chat stays open for the next one, unless it covers the board of the player's game.</summary>
     public void OnClickSend()
     {
         hasJustSent = !input.IsEmpty;
@@ -49,7 +49,9 @@ public sealed class MainWorldChat : Component
         else input.Focus();
     }
 
-    /// <summary>With nothing to send it folds the chat; but some press Enter before each line.</summary>
+    /// <summary>
+    /// Sends the message when the player presses Enter. If there is nothing to send, the chat closes, except right after another message.
+    /// </summary>
     public void OnEntered()
     {
         if (input.IsEmpty && !hasJustSent) OnClickMin();
@@ -73,33 +75,33 @@ public sealed class MainWorldChat : Component
             place = here;
             GiveKeysBack();
         }
-        // Escape folds the chat before it leaves what is played below it.
+        // Escape closes the chat first, before it ends the game behind the chat.
         else if (World.Input.Focus is null && World.Input.WasPressed(Key.Escape))
         {
             World.Input.Take(Key.Escape);
             OnClickMin();
         }
-        // Whoever has gone on looks about, and so does who rides along and doesn't read here.
+        // Close the chat if the player has moved on and isn't writing. On a ride, it stays open while the mouse is over it.
         else if (input.IsEmpty && Vector3.Distance(here, place) > Away
             && !(self is { IsCarried: true } && Get<UIRect>()!.Contains(World.Input.Position))) OnClickMin();
     }
 
     protected override void OnAfterFrame()
     {
-        // Whoever walks by keys has no stick in the corner: the chat goes there, and leaves the player in view. A boat has a button
-        // there, and the chat stays above it. In a duel the other one stands there, and the room is between the two.
+        // Players with a mouse have no joystick, so the chat moves into its corner. It must not cover the button in a boat, or the opponent
+        // in a duel.
         var self = GameManager.Instance.selfPlayer;
         Object.Get<UIRect>()!.Offset = !World.Input.HasMouse || self is { IsInDuel: true } ? default
             : new Vector2(-StickWidth, self is { IsInBoat: true } ? ButtonHeight : 0);
         var strokes = World.Input.Frame.Strokes;
-        // The field has lost the keys to the stroke by now.
+        // Escape has already taken the focus from the text field, so check which field had it before.
         if (lastFocus == input && strokes.Contains(Key.Escape)) OnClickMin();
         else if (!HasJustChanged && lastFocus is null && UIRoot.Front is null && strokes.Contains(Key.Enter)) input.Focus();
         lastFocus = World.Input.Focus;
         writeOnObj.IsActive = lastFocus != input && !input.IsEmpty;
     }
 
-    /// <summary>Whoever holds a walking key on an empty line, or jumps there, means no letters by it.</summary>
+    /// <summary>Lets the player walk or jump if they use the keys for that while the text field is empty.</summary>
     private void GiveKeysBack()
     {
         var keys = World.Input;

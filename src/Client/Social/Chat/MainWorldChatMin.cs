@@ -2,14 +2,14 @@ using ChatType = DefProto.CSSceneChat.Types.Type;
 
 namespace Client;
 
-/// <summary>The chat in the corner of the main screen. It can be folded up, and remembers that.</summary>
+/// <summary>The small chat in the corner of the main screen. Players can collapse it, and the game remembers their choice.</summary>
 public sealed class MainWorldChatMin : Component
 {
     private const string StateKey = "WorldChatState";
     private const double RideTime = 60;
     private const float FoldHeight = 6;
 
-    /// <summary>Enough to read what a friend has written.</summary>
+    /// <summary>Seconds for which the collapsed chat opens when a friend has written something.</summary>
     private const double ReadingTime = 12;
 
     public SceneObject messageArea;
@@ -17,17 +17,19 @@ public sealed class MainWorldChatMin : Component
     public SceneObject collapsedMark;
     public SceneObject newsMark;
 
-    /// <summary>Swings the mark when there is more and more to read.</summary>
+    /// <summary>Shakes the mark for new messages if the player has already missed others.</summary>
     public Animator newsSwing;
     public MainWorldChat fullChat;
 
-    /// <summary>Somebody has spoken since the player came here, while the chat was folded up.</summary>
+    /// <summary>Whether there are new messages that came while the chat was collapsed.</summary>
     private bool m_ShowTip;
 
-    /// <summary>By the server's clock, in milliseconds. What was said before comes again.</summary>
+    /// <summary>
+    /// When the player entered the scene, in milliseconds of server time. The server sends older messages again, but they aren't new.
+    /// </summary>
     private long arrivedAt;
 
-    /// <summary>On a ride, and in a race, it folds up by itself until then.</summary>
+    /// <summary>The chat collapses by itself on rides and in races. Until this time, it stays open nevertheless.</summary>
     private double openUntil;
 
     private bool IsFolded => IsCollapsed || IsInTheWay && World.Time.Now > openUntil;
@@ -61,7 +63,7 @@ public sealed class MainWorldChatMin : Component
         EventDispatcher.Instance.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
     }
 
-    /// <summary>On a keyboard, Enter is the way to talk.</summary>
+    /// <summary>Opens the large chat when the player presses Enter.</summary>
     protected override void OnFrame()
     {
         if (collapsedMark.IsActive != IsFolded) SetShowItemState();
@@ -71,7 +73,7 @@ public sealed class MainWorldChatMin : Component
         fullChat.Open();
     }
 
-    /// <summary>Somebody whom the player knows, or who rides along.</summary>
+    /// <summary>Returns whether someone is the player's friend, or shares a ride with them.</summary>
     private static bool IsFriend(long uid) => SocialSessionDataManager.Instance.IsFriend(uid)
         || GameManager.Instance.GetPlayer(uid) is OtherPlayer { Carrier: { } ride } && ride == GameManager.Instance.selfPlayer?.Carrier;
 
@@ -87,7 +89,7 @@ public sealed class MainWorldChatMin : Component
     {
         if (isLoadNewScene) m_ShowTip = false;
         newsMark.IsActive = m_ShowTip;
-        // Whoever has the whole chat open sees it begin anew as well.
+        // Tell the large chat as well that the old messages are gone.
         EventDispatcher.Instance.DispatchEvent(EventType.WorldChatAddMessage);
     }
 
@@ -96,7 +98,7 @@ public sealed class MainWorldChatMin : Component
         if (SceneMan.Instance.GetCurrentSceneType() is not (SceneType.PetHomeScene or SceneType.EliminateScene)) SetShowItemState();
     }
 
-    /// <summary>Some scenes have no chat, and some players neither.</summary>
+    /// <summary>Shows the chat, unless it is switched off for this scene or this player.</summary>
     private void SetSceneChatState()
     {
         if (DataManager.Instance.GroupFeature is not { } feature) return;
@@ -112,7 +114,7 @@ public sealed class MainWorldChatMin : Component
     {
         messageArea.IsActive = expandedMark.IsActive = !IsFolded;
         collapsedMark.IsActive = IsFolded;
-        // Without the lines it would hang in the view.
+        // Move the button down when the chat is collapsed. Otherwise, it would float where the messages were.
         collapsedMark.Parent!.Get<UIRect>()!.Offset = new Vector2(0, IsFolded ? -messageArea.Get<UIRect>()!.Size.Y : FoldHeight);
         newsMark.IsActive = m_ShowTip;
     }
@@ -123,7 +125,7 @@ public sealed class MainWorldChatMin : Component
         var newest = chat.GetWorldChatData(ChatType.Scene, chat.GetWorldChatCount(ChatType.Scene) - 1);
         if (newest is null || newest.Timestamp < arrivedAt) return;
         if (IsFriend(newest.Uid)) openUntil = Math.Max(openUntil, World.Time.Now + ReadingTime);
-        // What comes while the whole chat is open is read there. Comments over the stage come with the same news and say nothing here.
+        // Mark new messages only while the player can't see them.
         if (!IsCollapsed || fullChat.Object.IsActive) return;
         newsSwing.Enabled = m_ShowTip;
         newsMark.IsActive = m_ShowTip = true;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Lets the player show how they feel.</summary>
+/// <summary>A window where the player chooses an emoji to show above their head.</summary>
 public sealed class SendEmojiController : UIPopWindow
 {
     public Image preview;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One face to choose.</summary>
+/// <summary>An emoji that the player can choose.</summary>
 public sealed class SendEmojiItemController : Component
 {
     public Image image;

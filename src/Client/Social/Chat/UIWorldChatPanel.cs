@@ -2,7 +2,7 @@ using ChatType = DefProto.CSSceneChat.Types.Type;
 
 namespace Client;
 
-/// <summary>Where the player reads and writes in the scene's chat.</summary>
+/// <summary>A window for reading and writing messages in the scene's chat.</summary>
 public sealed class UIWorldChatPanel : UISubPopWindow
 {
     private const int UsualMost = 10;
@@ -29,14 +29,14 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         EventDispatcher.Instance.DispatchEvent(EventType.WorldChatPanelClose);
     }
 
-    /// <summary>The next line can be typed at once.</summary>
+    /// <summary>Sends the message, and lets the player type the next one at once.</summary>
     public void OnClickSend()
     {
         Send(input, ShowRefusal);
         input.Focus();
     }
 
-    /// <summary>Tells the player why nobody has read their line.</summary>
+    /// <summary>Tells the player why their message wasn't sent.</summary>
     internal static void ShowRefusal(string code, string message)
     {
         var isForbidden = code.Contains("OBE-019", StringComparison.Ordinal)
@@ -44,7 +44,9 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         Util.ShowFlyText(isForbidden ? "不可发送违禁词汇！" : "发送失败");
     }
 
-    /// <summary>Says what is written in a field. What is refused comes back, unless the player writes on already.</summary>
+    /// <summary>
+    /// Sends the text in a field. If the server rejects it, the text comes back, unless the player is already writing something else.
+    /// </summary>
     internal static void Send(InputField input, Action<string, string> refused)
     {
         var line = input.Value;

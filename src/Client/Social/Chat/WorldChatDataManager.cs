@@ -3,14 +3,14 @@ using ChatType = DefProto.CSSceneChat.Types.Type;
 
 namespace Client;
 
-/// <summary>What has been said lately in the scene and in the world.</summary>
+/// <summary>Stores the latest messages of the chat.</summary>
 public sealed class WorldChatDataManager : Singleton<WorldChatDataManager>, IOnClear
 {
     private const int UsualMost = 50;
 
     private readonly Dictionary<ChatType, List<SceneChatMessageBody>> m_WorldChatDic = [];
 
-    /// <summary>What was begun in the chat's window and not sent.</summary>
+    /// <summary>The message that the player has begun to write in the chat window, but not sent.</summary>
     public string Draft { get; set; } = "";
 
     public void AddWorldChatData(ChatType type, IEnumerable<SceneChatMessageBody>? messages)
@@ -20,7 +20,7 @@ public sealed class WorldChatDataManager : Singleton<WorldChatDataManager>, IOnC
             if (!m_WorldChatDic.TryGetValue(type, out var list)) m_WorldChatDic[type] = list = [];
             foreach (var message in messages)
             {
-                // Here everybody goes by the name over their head.
+                // Use the name above the sender's head, because they may have a different one in this park.
                 if (GameManager.Instance.GetPlayer(message.Uid) is { } player) message.NickName = player.playerData.nick_name;
                 list.Add(message);
             }

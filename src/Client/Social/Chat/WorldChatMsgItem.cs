@@ -2,14 +2,14 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>One line of the chat.</summary>
+/// <summary>A message in the chat.</summary>
 public sealed class WorldChatMsgItem : Component
 {
     public Text nameText;
     public Text timeText;
     public Text infoText;
 
-    /// <param name="message">None for an empty row, which takes no room from a long message.</param>
+    /// <param name="message">The message, or null for an empty row.</param>
     public void SetItemData(SceneChatMessageBody? message)
     {
         foreach (var text in new[] { nameText, timeText, infoText }) text.Object.IsActive = message is not null;

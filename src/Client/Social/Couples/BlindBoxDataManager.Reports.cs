@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Tells the server every half minute that the two are together, as long as the player speaks now and then.</summary>
+/// <summary>Tells the server every 30 seconds that the player is talking with their partner. This fills the couple's lucky bag.</summary>
 public sealed partial class BlindBoxDataManager
 {
     private const int TickFrames = 11;
@@ -10,10 +10,10 @@ public sealed partial class BlindBoxDataManager
 
     private int m_FrameIndex;
 
-    /// <summary>When the two met, or when the player was silent for too long; all in real time.</summary>
+    /// <summary>When the partners met in a voice room, or when the player was last silent for too long. In seconds of real time.</summary>
     private double m_RecordStartTime;
 
-    /// <summary>What the reports are counted from; -1 while nobody has spoken.</summary>
+    /// <summary>When the current series of reports began, or -1 if the player hasn't spoken yet.</summary>
     private double m_RecordStartCanSendTime = -1;
     private int m_SendIndex;
     private double m_RecordLastSendTime = -1;

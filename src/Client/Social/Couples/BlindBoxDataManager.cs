@@ -3,8 +3,8 @@ using DefProto;
 namespace Client;
 
 /// <summary>
-/// The lucky bags that two fill together: how far they are, and whether they talk with each other, which fills them. What
-/// the server counts, this only reports.
+/// Stores how full the lucky bags are that the player and their partner send each other. They earn points for the bags by talking and
+/// riding together.
 /// </summary>
 public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>, IOnClear, IStartsWithWorld
 {
@@ -13,16 +13,16 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
     private int? initPoint;
     private bool alreadyTrackProgressGrow;
 
-    /// <summary>How it stands, as the server has told last.</summary>
+    /// <summary>The state of the couple's bags, as last received from the server. Null before that.</summary>
     public SCBlindboxState? SCBlindboxState { get; private set; }
 
-    /// <summary>The player talks with somebody.</summary>
+    /// <summary>Whether the player is in a voice channel.</summary>
     public bool IsInVoice { get; private set; }
 
-    /// <summary>The player and their partner talk with each other.</summary>
+    /// <summary>Whether the player and their partner are in the same voice channel.</summary>
     public bool IsInSameVoiceRoom { get; private set; }
 
-    /// <summary>When the player last called their partner from the window, in game time; 0 for never.</summary>
+    /// <summary>When the player last invited their partner from the lucky bag window, in seconds of game time. 0 means never.</summary>
     public double RecordInviteTime { get; set; }
 
     public void Init()
@@ -33,20 +33,20 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         events.AddListener(EventType.SelfExitVoiceRoom, OnSelfExitVoiceRoom);
         events.AddListener<Dictionary<long, VoiceBannerItemController>>(EventType.SelfVoiceRoomPlayerChange, OnVoicePlayersChange);
         events.AddListener(EventType.CPLogin, LookForPartner);
-        // Two may become a couple in the middle of a talk.
+        // Check the voice channel again, because the new couple may already be talking in it.
         events.AddListener(EventType.NewCouple, LookForPartner);
-        // Who leaves the race over its result has won the points all the same.
+        // Also show the points won in a race if the player has left before the end of its result animation.
         events.AddListener<SceneType>(EventType.EnterScene, _ => ShowWonPoints());
         events.AddListener(
             EventType.DismissCouple, () => SetBlindboxState(new SCBlindboxState { MaxPoint = SCBlindboxState?.MaxPoint ?? 0 }));
     }
 
-    /// <summary>Where couples fill their bags.</summary>
+    /// <summary>Returns whether lucky bags are shown in the current scene.</summary>
     public static bool IsShowBlindBoxModel() =>
         SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.ParkourScene or SceneType.EliminateScene
         && DataManager.Instance.GroupFeature is not { NewBlindBox: 0 };
 
-    /// <summary>False while the partner keeps a bag that the player waits for.</summary>
+    /// <summary>Returns false if the player has already sent their lucky bag, but their partner hasn't.</summary>
     public bool IsCpSendBlindBox() =>
         SCBlindboxState is not { } state
         || !state.BoxAmount.TryGetValue(DataManager.Instance.uid, out var own)
@@ -65,7 +65,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_CP_BAG_PROGRESS, ("cp_uid", DataManager.Instance.CPId));
     }
 
-    /// <summary>Somebody has sent their bag. Who gets it opens it first.</summary>
+    /// <summary>Shows the gift in a lucky bag that someone has sent. The player who receives it sees the bag open first.</summary>
     public void ShowBlindBox(Event? happening)
     {
         if (happening is null) return;
@@ -76,13 +76,14 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         }
         if (UIManager.Instance.GetTopPopWindow() is UIParkourSendBox window)
         {
-            // Both bags fill at once, and both choose at the same time: whoever is still choosing opens theirs after that.
+            // Both partners get a bag at the same time. If the player is still choosing a gift for theirs, open the partner's bag
+            // afterwards.
             if (window.m_BoxStateEnum == UIParkourSendBox.BoxStateEnum.CanSendLuckyBox)
             {
                 window.m_CallBack += () => ShowBlindBox(happening);
                 return;
             }
-            // Whoever waits for it there would have the gift behind the window.
+            // Close the lucky bag window, because it would hide the gift.
             window.Close();
         }
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourBoxGet, args: new UIParkourBoxGet.UIParkourBoxGetData(Play));
@@ -90,7 +91,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         void Play() => GiftManager.Instance?.OnFennikGiftEvent(happening);
     }
 
-    /// <summary>A won race has earned points: they are shown when their stars have flown to the bag.</summary>
+    /// <summary>Hides new points from a won race until their stars have flown to the lucky bag on the screen.</summary>
     public void SetParkourGetData() => m_IsParkourGetData = true;
 
     public void ShowFlyEffect(bool isShow)

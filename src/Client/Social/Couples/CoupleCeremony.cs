@@ -1,15 +1,15 @@
 namespace Client;
 
 /// <summary>
-/// Two who have just become a couple stand before the wishing tree for a while. Whoever is missing in the scene is missing
-/// here too. A ceremony puts back its own two and nobody else, once, however it ends.
+/// The ceremony in which two players who have become a couple stand in front of the wishing tree. Partners who aren't in the scene are left
+/// out.
 /// </summary>
 public sealed class CoupleCeremony
 {
     private const float Aside = 0.7f;
     private const float Ahead = 1.5f;
 
-    /// <summary>So far from the middle nobody stands in one of the two.</summary>
+    /// <summary>Anyone closer to the middle of the ceremony than this, in units, would stand in the couple's way.</summary>
     private const float Width = Aside + StandingPlaces.ElbowRoom;
 
     private readonly List<Player> pair = [];
@@ -25,12 +25,12 @@ public sealed class CoupleCeremony
         if (IsOwn) Limit(true);
     }
 
-    /// <summary>Between the two, on the ground.</summary>
+    /// <summary>The point on the ground between the two partners.</summary>
     public Vector3 Middle { get; }
 
     public bool HasEnded { get; private set; }
 
-    /// <summary>The player is one of the two.</summary>
+    /// <summary>Whether the local player is one of the two partners.</summary>
     public bool IsOwn => pair.Exists(one => one.isSelf);
 
     public bool IsOf(Player player) => pair.Contains(player);
@@ -46,7 +46,7 @@ public sealed class CoupleCeremony
             player.ForceSetPosition(player.FindStandingPlace(place));
             if (player is SelfPlayer self)
             {
-                // The camera has looked from the other side: now the trunk may stand before it.
+                // During the ceremony, the camera faced the couple. Turn it to the tree, because the trunk may be in front of it now.
                 CameraController.Instance?.TurnSlowly(tree - place);
             }
             player.ContinueSyncWithService(this);
@@ -61,7 +61,8 @@ public sealed class CoupleCeremony
         if (player is null) return;
         player.IsInCpFlow = true;
         pair.Add(player);
-        // Whoever sees another couple there sees nobody between the two.
+        // Report a position at the side to the server. Other players may see another couple's ceremony, and this player would stand in the
+        // middle of it.
         if (player is SelfPlayer self && Vector3.Distance(self.Transform.Position, Middle) < Width)
             self.SitAt(Middle, self.FindStandingPlace(Middle + new Vector3(MathF.CopySign(Width, aside), 0, 0)));
         player.ForceSetPosition(Middle + new Vector3(aside, 0, 0));
@@ -70,7 +71,7 @@ public sealed class CoupleCeremony
         player.PauseSyncWithService(this);
     }
 
-    /// <summary>Nothing calls the player away meanwhile.</summary>
+    /// <summary>Marks the local player as busy during their ceremony, so that they stay in place and get no invitations.</summary>
     private void Limit(bool on)
     {
         if (tip.IsAlive()) tip.Ban(on);

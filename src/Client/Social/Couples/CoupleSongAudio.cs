@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Whoever stands near a new couple hears their song instead of the park's music.</summary>
+/// <summary>Pauses the park's music while the player is close enough to hear the song of a new couple.</summary>
 public sealed class CoupleSongAudio : Component
 {
     private const float Near = 0.5f;

@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>The names on the picture of a couple.</summary>
+/// <summary>Writes the partners' names on the photo of a new couple.</summary>
 public sealed class CpPhotoMask : PictureNames;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A ring that comes down from the wishing tree.</summary>
+/// <summary>The ring that floats down from the wishing tree to a new couple.</summary>
 public sealed class CpRingGift : Component
 {
     private const float Above = 4;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about couples, wishes and lucky bags.</summary>
+/// <summary>Event names for couples, wishes and lucky bags.</summary>
 public static partial class EventType
 {
     public const string ParkBecomeCoupleInvite = "park_become_couple_invite";

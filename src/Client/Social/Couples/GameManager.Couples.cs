@@ -4,7 +4,7 @@ namespace Client;
 
 public sealed partial class GameManager
 {
-    /// <summary>Walks up to the tree; who stands before it reads the wishes.</summary>
+    /// <summary>Makes the player walk to the wishing tree. The window with the wishes opens when they arrive.</summary>
     [Tap(Global.TAG_WishingTree)]
     private void OnClickWishingTree(SceneObject tree)
     {

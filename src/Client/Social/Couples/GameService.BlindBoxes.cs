@@ -2,19 +2,19 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>The lucky bags of a couple.</summary>
+/// <summary>Server requests for the lucky bags that couples fill and send to each other.</summary>
 public sealed partial class GameService
 {
     private Question? exchange;
 
-    /// <summary>Other gifts to choose from are on their way.</summary>
+    /// <summary>Whether the player has asked for other gifts to choose from, and the server hasn't answered yet.</summary>
     public bool IsExchangingGifts => IsDue(exchange);
 
-    /// <summary>Tells that the player and their partner talk with each other.</summary>
+    /// <summary>Reports to the server that the player and their partner are talking, which earns points for their lucky bags.</summary>
     public void CSBlindboxUpdateReq(Action<SCBlindboxUpdate>? succ, Action<string, string>? err = null) =>
         Ask("room.blindbox.update", new CSBlindboxUpdate(), succ, err);
 
-    /// <param name="groupId">The number of the chosen gift, from 0.</param>
+    /// <param name="groupId">The index of the chosen gift, starting at 0.</param>
     public void CSBlindboxUseReq(int groupId, Action<SCBlindboxUse>? succ, Action<string, string>? err = null) =>
         Ask("room.blindbox.use", new CSBlindboxUse { GroupId = groupId }, succ, err);
 

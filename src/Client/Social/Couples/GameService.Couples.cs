@@ -3,14 +3,14 @@ using Couple = DefProto.Player.Types.Couple;
 
 namespace GameServer;
 
-/// <summary>Becoming a couple, and who is one.</summary>
+/// <summary>Server requests for finding out who is whose partner, and for becoming a couple.</summary>
 public sealed partial class GameService
 {
-    /// <param name="succ">Gets the partner of a player, or none.</param>
+    /// <param name="succ">Receives the player's partner. The uid is 0 if they have none.</param>
     public void GetCPInfo(long uid, Action<Couple?>? succ, Action<string, string>? err = null) =>
         Ask<SCPlayerCoupleInfo>("room.couple.info", new CSPlayerCoupleInfo { Uid = uid }, reply => succ?.Invoke(reply.PlayerCouple), err);
 
-    /// <param name="payerUid">Who pays; 0 while nobody has said.</param>
+    /// <param name="payerUid">The player who pays for the ceremony, or 0 if that isn't decided yet.</param>
     public void GetCoupleDetailInfo(long targetUid, long payerUid, Action<SCCoupleLevelDetail>? succ, Action<string, string>? err = null) =>
         Ask("room.couple.detail", new CSCoupleLevelDetail { TargetUid = targetUid, PayerUid = payerUid }, succ, err);
 
@@ -21,10 +21,9 @@ public sealed partial class GameService
         long targetUid, long payerUid, string swear, Action<SCBecomeCouple>? succ = null, Action<string, string>? err = null) =>
         Ask("room.couple.become", new CSBecomeCouple { TargetUid = targetUid, PayerUid = payerUid, MySwear = swear }, succ, err);
 
-    /// <summary>The player and their partner are a couple no longer.</summary>
     public void DismissCouple(Action<string, string> err) => Ask<SCCoupleDismiss>("host.couple.dismiss", new CSCoupleDismiss(), null, err);
 
-    /// <summary>Calls the player's partner to the park.</summary>
+    /// <summary>Invites the player's partner to the scene that the player is in.</summary>
     public void CSCoupleInviteReq(Action<SCCoupleInvite>? succ, Action<string, string>? err = null) =>
         Ask("game.fennik.invite", new CSCoupleInvite(), succ, err);
 

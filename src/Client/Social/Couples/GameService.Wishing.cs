@@ -2,7 +2,7 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>The wishing tree.</summary>
+/// <summary>Server requests for the wishing tree, where couples leave wishes that everyone can read.</summary>
 public sealed partial class GameService
 {
     public void InviteCpTakeWishing(long uid, Action<SCFacilityStart>? succ = null, Action<string, string>? err = null) =>

@@ -1,14 +1,14 @@
 namespace Client;
 
-/// <summary>The couple's lucky bag on the main screen.</summary>
+/// <summary>The main screen's button for the lucky bag that the player fills with their partner.</summary>
 public sealed partial class MainUI
 {
     public SceneObject? m_BindBoxObj;
 
     public void SetBindBoxState(bool show) => m_BindBoxObj?.IsActive = show;
 
-    /// <summary>Stars fly to the bag.</summary>
-    /// <param name="callback">Runs when they have arrived.</param>
+    /// <summary>Shows stars that fly to the lucky bag.</summary>
+    /// <param name="callback">Runs when the stars have reached the bag.</param>
     public void PlayFlayEffectToCpBlindBox(Action? callback)
     {
         if (m_BindBoxObj?.Get<UIBindBox>()?.m_BoxImage.Get<UIRect>() is { } bag)

@@ -2,14 +2,14 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>What couples have wished for at the wishing tree.</summary>
+/// <summary>Stores the wishes that couples have left at the wishing tree.</summary>
 public sealed partial class ParkDataManager
 {
     public List<long> WishingItemIDs { get; } = [];
 
     public Dictionary<long, WishingItemData> WishingDataDict { get; } = [];
 
-    /// <summary>When the player last asked somebody to wish with them, in game time.</summary>
+    /// <summary>When the player last invited their partner to make a wish, in seconds of game time. 0 means never.</summary>
     public double LastWishingInviteCpTime { get; set; }
 
     public void UpdateWishingList(SCWishTreeList res)

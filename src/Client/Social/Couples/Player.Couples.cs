@@ -1,26 +1,27 @@
 namespace Client;
 
-/// <summary>What a couple's ceremony and its wishes do to those who make them.</summary>
+/// <summary>Shows how players laugh at each other in their ceremony, and how their wishes fly to the wishing tree.</summary>
 public abstract partial class Player
 {
     private const float WishTime = 3;
     private const int CircleTime = 10000;
 
-    /// <summary>Stands before the wishing tree, to become somebody's partner.</summary>
+    /// <summary>Whether the player is in a ceremony at the wishing tree, where they become someone's partner.</summary>
     public bool IsInCpFlow
     {
         get => OwnFacility == FacilityType.TbecomeCouple;
         set => OwnFacility = value ? FacilityType.TbecomeCouple : IsInCpFlow ? FacilityType.Tidle : OwnFacility;
     }
 
-    /// <summary>Laughs at whoever stands at their right, or with less than nothing at their left; with 0 at nobody any more.</summary>
+    /// <summary>Makes the player laugh towards their partner.</summary>
+    /// <param name="side">Positive if the partner is on the right, negative if they are on the left, and 0 to stop.</param>
     internal void TurnToPartner(float side)
     {
         PlayBoolAnim("LaughRight", side > 0);
         PlayBoolAnim("LaughLeft", side < 0);
     }
 
-    /// <summary>The player's wish flies up to the tree.</summary>
+    /// <summary>Shows the player's wish as it flies up to the wishing tree.</summary>
     public void PlayTakeWishingEffect(SceneObject wishingTree, Vector3 target)
     {
         var head = GetAvatarHeadObj()?.Transform.Position ?? Transform.Position + new Vector3(0, GetPlayerHeight(), 0);
@@ -35,7 +36,7 @@ public abstract partial class Player
         }
         SoundManager.Instance.PlayEffectMusic(
             "Assets/Art_Demo/Effects/Sound/Gift_luminescence.WAV", volume: 0.5f, range: 15, position: Transform.Position);
-        // Level: the wish stays in the picture all the way up, and so does the camera afterwards.
+        // Look at the foot of the tree, so that the camera stays level and shows the wish all the way up.
         if (isSelf) CameraController.Instance?.WatchWishEffect(wishingTree.Transform.Position, 0.5f);
     }
 }

@@ -2,14 +2,14 @@ using SkiaSharp;
 
 namespace Client;
 
-/// <summary>The picture of the player and their partner before the tree. It is kept until the next one is taken.</summary>
+/// <summary>Takes a photo of the player and their partner in their ceremony. It is kept until the next photo is taken.</summary>
 public sealed partial class SceneParkController
 {
     private const string CoupleMask = "UI/Park/Prefabs/CP_photo_mask";
 
     public Sprite? cpPhoto { get; private set; }
 
-    /// <summary>Where the picture lies as a PNG file.</summary>
+    /// <summary>The path of the photo's PNG file, or an empty string if there is no photo.</summary>
     public string cpPhotoFile { get; private set; } = "";
 
     private Camera? cpCamera => WishingTreeGO?.Find("Camera")?.Get<Camera>();
@@ -19,7 +19,7 @@ public sealed partial class SceneParkController
         if (cpCamera is not { } camera) return;
         ClearCpPhoto();
         if (ResourceManager.Instance.LoadSceneObject(CoupleMask)?.Get<CpPhotoMask>() is not { } mask) return;
-        // Each name under its own head.
+        // Write each name on the side where that partner stands.
         var names = new[] { DataManager.Instance.nickName, DataManager.Instance.CPName };
         if (GameManager.Instance.selfPlayer is { } self && camera.ToScreen(self.Transform.Position).X > camera.ScreenSize.X / 2)
             Array.Reverse(names);
@@ -27,7 +27,7 @@ public sealed partial class SceneParkController
         var screen = World.Current.Surface.Size;
         using var picture = new CameraPicture((int)screen.X, (int)screen.Y);
         camera.Target = mask.uiCamera.Target = picture;
-        // Friends who have come to watch may stand right before the two.
+        // Hide the spectators, because they may stand in front of the couple.
         var watching = GameManager.Instance.OtherPlayers.Values.Where(player => ceremony?.IsOf(player) == false)
             .Select(player => player.avatarObject)
             .OfType<SceneObject>()

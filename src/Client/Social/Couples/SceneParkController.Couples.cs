@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Two players become a couple, and the whole park sees it.</summary>
+/// <summary>Runs the ceremony in which two players become a couple. Everyone in the park can watch it.</summary>
 public sealed partial class SceneParkController
 {
     private const int UsualCeremonyGift = 200000;
@@ -14,13 +14,13 @@ public sealed partial class SceneParkController
     private CoupleCeremony? ceremony;
     private int songTimer;
 
-    /// <summary>Hearts around the tree.</summary>
+    /// <summary>The effect with hearts that appears at the wishing tree during a ceremony.</summary>
     private static AutoDisableEffect? CoupleEffect =>
         World.Current.Find("world/env/RomanticPark/Effects/Romantic_Heart")?.Get<AutoDisableEffect>();
 
     private SoundSource? CoupleSound => WishingTreeGO?.Get<SoundSource>();
 
-    /// <summary>The player is asked for their vow, now that they and somebody else have agreed.</summary>
+    /// <summary>Opens the window in which the player writes a vow, after they and another player have agreed to become a couple.</summary>
     public void StartBecomeCouple()
     {
         var park = ParkDataManager.Instance;
@@ -30,7 +30,7 @@ public sealed partial class SceneParkController
             other, state.PayUid,
             detail =>
             {
-                // The other may have thought better of it meanwhile.
+                // The ceremony may have been cancelled before the server answered.
                 if (!park.CurrentInBecomeCouple) return;
                 park.CoupleLevelDetail = detail;
                 UIManager.Instance.OpenPopWindow(UIDef.UICpComfirm, args: detail);
@@ -56,8 +56,10 @@ public sealed partial class SceneParkController
         BecomeCoupleFlow(player1, player2, duration);
     }
 
-    /// <summary>Has two stand before the tree, with music and hearts. The own ceremony comes before everybody else's.</summary>
-    /// <param name="flowDuration">In milliseconds.</param>
+    /// <summary>
+    /// Starts a ceremony with music and hearts. If another one is running, only the local player's own ceremony replaces it.
+    /// </summary>
+    /// <param name="flowDuration">The duration in milliseconds.</param>
     public void BecomeCoupleFlow(Player? player1, Player? player2, int flowDuration)
     {
         if (WishingTreeGO is not { } tree) return;
@@ -86,7 +88,7 @@ public sealed partial class SceneParkController
         });
     }
 
-    /// <summary>Nobody stands before the tree alone.</summary>
+    /// <summary>Ends the ceremony if one of the two partners has left the scene.</summary>
     private void EndCeremonyWithout(List<Player> left)
     {
         if (ceremony is not { } running || left.Find(running.IsOf) is not { } gone) return;
@@ -96,14 +98,14 @@ public sealed partial class SceneParkController
         CoupleSound?.Stop();
     }
 
-    /// <summary>Shows a ceremony with whoever stands there first, for those who work on its looks.</summary>
+    /// <summary>Debug command that shows a ceremony of the player and a test character.</summary>
     public void TestBecomeCoupleFlow()
     {
         if (GameManager.Instance.GetPlayer(TestPartner) is { } partner)
             BecomeCoupleFlow(GameManager.Instance.selfPlayer, partner, UsualCeremonyTime);
     }
 
-    /// <summary>What everybody gets to see of a new couple, and for how long.</summary>
+    /// <summary>Returns the row of the gift table that sets how long a ceremony and its announcement last.</summary>
     internal static TableGift? FindCeremonyGift() =>
         TableManager.Instance.GetGiftByID(
             TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualCeremonyGift);

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The wishing tree: whoever walks up to it reads the wishes, and couples add theirs.</summary>
+/// <summary>The wishing tree in the park. Players who walk up to it can read all wishes, and couples can add their own.</summary>
 public sealed partial class SceneParkController
 {
     private const float WishEndPause = 0.1f;
@@ -12,10 +12,10 @@ public sealed partial class SceneParkController
 
     public SceneObject? WishingTreeGO => World.Current.Find("world/env/RomanticPark/Facilities/WishingTree");
 
-    /// <summary>Where a tap on the tree leads the player.</summary>
+    /// <summary>The place at the wishing tree to which players walk when they tap it.</summary>
     public Collider? WishingTreeCanReachCollider => WishingTreeGO?.Find("CanReachCollider")?.Get<Collider>();
 
-    /// <summary>What is seen when a wish has come to the tree. It stands where wishes fly to.</summary>
+    /// <summary>The effect that appears where a wish reaches the tree. Wishes fly to its position.</summary>
     private static SceneObject? WishingEffectPrefab => World.Current.Find("world/env/RomanticPark/Effects/Wishblast");
 
     [Zone("WishingTreeCollider")]
@@ -30,14 +30,14 @@ public sealed partial class SceneParkController
         });
     }
 
-    /// <summary>Two have wished: everybody sees their wishes fly.</summary>
+    /// <summary>Shows the wishes of a couple as they fly to the tree.</summary>
     public void OnFinishWishing(Event.Types.WishTreeParam? param)
     {
         if (param is null || WishingTreeGO is not { } tree || WishingEffectPrefab is not { } target) return;
         foreach (var uid in param.CpUids) GameManager.Instance.GetPlayer(uid)?.PlayTakeWishingEffect(tree, target.Transform.Position);
     }
 
-    /// <summary>A wish has come to the tree. Two that come together light it up once.</summary>
+    /// <summary>Lights up the tree when a wish reaches it. If a couple's two wishes arrive together, it lights up only once.</summary>
     public void PlayWashingFinishEffect(Vector3 position)
     {
         var now = World.Current.Time.Now;

@@ -1,9 +1,11 @@
 namespace Client;
 
-/// <summary>What two write together ends for both of them: whoever leaves it is asked first.</summary>
+/// <summary>
+/// Asks players for confirmation before they leave a window in which two players write something together, because that ends it for both.
+/// </summary>
 internal static class Together
 {
-    /// <param name="window">Where the player writes.</param>
+    /// <param name="window">The window in which the player is writing.</param>
     public static void AskToLeave(UIPopWindow window, string question, Action leave) => AutoClose.When(
         UIManager.Instance.ShowSecondaryConfirm(
             "", question, [new() { BtnTxtInfo = "离开", OnBtnClickAction = leave }, new() { BtnTxtInfo = "留下" }],

@@ -3,7 +3,7 @@ using Color = Engine.Color;
 
 namespace Client;
 
-/// <summary>How full the couple's lucky bag is, on the main screen. It shakes while the player has one to send.</summary>
+/// <summary>The lucky bag on the main screen, with the points that the couple has earned. It shakes when the player can send it.</summary>
 public sealed class UIBindBox : Component
 {
     private const string m_NotInSameVoice = "与cp处于同一语音中即可增长进度！";
@@ -30,7 +30,7 @@ public sealed class UIBindBox : Component
 
     public void OnClickBindBox() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox);
 
-    /// <summary>Shows points, of which none beyond the most count.</summary>
+    /// <summary>Shows a couple's points as text and as a bar. Points beyond the maximum are ignored.</summary>
     internal static void ShowProgress(SCBlindboxState state, Text text, Slider slider)
     {
         text.Value = $"{Math.Min(state.CurPoint, state.MaxPoint)}/{state.MaxPoint}";
@@ -48,7 +48,7 @@ public sealed class UIBindBox : Component
 
     protected override void OnFrame()
     {
-        // It swings to its end, and hangs straight then.
+        // Let the shaking animation finish, so that the bag doesn't stop at an angle.
         if ((!m_IsCanReceiveAward && m_SpriteIndex == 0) || World.Time.RealNow - m_RecortStartAnimationTime <= PictureTime) return;
         m_RecortStartAnimationTime = World.Time.RealNow;
         m_BoxImage.Sprite = m_BindBoxSpriteArray[m_SpriteIndex];
@@ -60,7 +60,7 @@ public sealed class UIBindBox : Component
         if (state is null) return;
         ShowProgress(state, m_ProgressTxt, m_ProgressSlider);
         m_MaxProgressEffect.IsActive = state.CurPoint >= state.MaxPoint;
-        // Whose partner has left has none.
+        // The value is missing for players without a partner.
         m_IsCanReceiveAward = state.BoxAmount.GetValueOrDefault(DataManager.Instance.uid) >= 1;
         ShowTip();
     }

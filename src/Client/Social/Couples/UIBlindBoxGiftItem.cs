@@ -2,7 +2,7 @@ using Box = DefProto.SCBlindboxDetail.Types.Box;
 
 namespace Client;
 
-/// <summary>One of the gifts that the player may put into their lucky bag.</summary>
+/// <summary>One of the gifts that the player can choose for their lucky bag.</summary>
 public sealed class UIBlindBoxGiftItem : Component
 {
     public Toggle m_Toggle;
@@ -12,7 +12,7 @@ public sealed class UIBlindBoxGiftItem : Component
     public Text m_BidPriceTxt;
     public Text m_DiscountRateTxt;
 
-    /// <summary>What it costs the player, in coins.</summary>
+    /// <summary>What the player pays for the gift, in coins.</summary>
     public int Price { get; private set; }
 
     public void SetData(Box box, bool isClientB)

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Here the player writes their vow, and then waits for the other's.</summary>
+/// <summary>The window in which a player writes their vow to become a couple, and then waits for the other player's vow.</summary>
 public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
 {
     private const int LongestSwear = 100;
@@ -37,7 +37,7 @@ public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
         Track(TrackPointManager.EVENT_UI_POP, "cp_announce", state.InviterUid);
     }
 
-    /// <summary>Leaves the ceremony, which ends for both.</summary>
+    /// <summary>Cancels the ceremony for both players after a confirmation.</summary>
     public override void OnBtnClose() => Together.AskToLeave(
         this, "现在离开，你们的CP仪式就取消了。", () => GameService.Instance.ExitBecomeCouple(_ =>
         {
@@ -48,7 +48,7 @@ public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
 
     public void OnClickRandomSwear() => GameService.Instance.GetRandomSwear(reply =>
     {
-        // The vow may have been sent before the answer came.
+        // Don't replace a vow that the player has already sent.
         if (IsAlive && ContentInput.IsInteractable) ContentInput.Value = reply.Swear;
     });
 

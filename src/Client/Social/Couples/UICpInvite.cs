@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>What it costs to become a couple, and who pays: the player, or whom they ask.</summary>
+/// <summary>Invites another player to become a couple. The player decides which of the two pays for it.</summary>
 public sealed class UICpInvite : UIPopWindow<SCCoupleLevelDetail>
 {
     private const float HintTime = 2;
@@ -30,13 +30,13 @@ public sealed class UICpInvite : UIPopWindow<SCCoupleLevelDetail>
         AvatarName.Value = partner.nick_name;
     }
 
-    /// <summary>The player pays.</summary>
+    /// <summary>Sends an invitation to a ceremony that the player pays for.</summary>
     public void OnClickSend()
     {
         if (!RechargeManager.Instance.CheckCoinAndrRecharge(CoupleLevelDetail.Price, "become_couple")) Invite(DataManager.Instance.uid);
     }
 
-    /// <summary>Whom they invite shall pay.</summary>
+    /// <summary>Sends an invitation to a ceremony that the invitee pays for.</summary>
     public void OnClickInvite() => Invite(CoupleLevelDetail.TargetUid);
 
     private void Invite(long payer)

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Tells players without a partner how to get one, and lets them pick somebody they talk with.</summary>
+/// <summary>Explains to players without a partner how to find one, and lets them choose someone from their voice channel.</summary>
 public sealed class UICpSelect : UIPopWindow
 {
     private const float HintTime = 2;

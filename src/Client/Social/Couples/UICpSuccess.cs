@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Tells two that they are a couple now, with their vows and their picture.</summary>
+/// <summary>Congratulates two players who have become a couple, and shows their vows and their photo.</summary>
 public sealed class UICpSuccess : UIPopWindow<UICpSuccess.Arg>
 {
     public Text Name1;
@@ -39,7 +39,7 @@ public sealed class UICpSuccess : UIPopWindow<UICpSuccess.Arg>
         Util.ShowHeadPic(head, info.Avatar, laughs: true);
     }
 
-    /// <param name="Swear">What they have vowed.</param>
+    /// <param name="Swear">The partner's vow.</param>
     public sealed record ItemInfo(string Name, string Swear, int Avatar);
 
     public sealed record Arg(ItemInfo[] Infos, long InviterUid, long Price);

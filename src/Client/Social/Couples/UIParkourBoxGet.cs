@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The player has been sent a lucky bag: it shakes for a moment, then its gift comes out.</summary>
+/// <summary>Shows a lucky bag that the player has received. The bag shakes for a moment, and then the gift appears.</summary>
 public sealed class UIParkourBoxGet : UIPopWindow<UIParkourBoxGet.UIParkourBoxGetData>
 {
     private const int ShowTime = 3000;

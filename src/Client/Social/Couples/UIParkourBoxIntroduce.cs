@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Explains the lucky bags.</summary>
+/// <summary>Explains how couples earn lucky bags, and what is in them.</summary>
 public sealed class UIParkourBoxIntroduce : UIPopWindow<UIParkourBoxIntroduce.ParkourBoxIntroduceData>
 {
     public Text m_TitleTxt;

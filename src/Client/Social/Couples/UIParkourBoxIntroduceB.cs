@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Several sections below each other.</summary>
+/// <summary>An explanation of lucky bags that consists of several sections, one below the other.</summary>
 public sealed class UIParkourBoxIntroduceB : Component
 {
     public UIParkourBoxIntroduceC[] m_IntroduceArray;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A section of the explanation.</summary>
+/// <summary>A section in the explanation of lucky bags, with a title and a text.</summary>
 public sealed class UIParkourBoxIntroduceC : Component
 {
     public Text m_IntroduceTitileTxt;

@@ -2,7 +2,7 @@ using Section = Client.UIParkourBoxIntroduceC.IntroduceCData;
 
 namespace Client;
 
-/// <summary>Tells how lucky bags are filled.</summary>
+/// <summary>Writes the texts that explain lucky bags.</summary>
 public sealed partial class UIParkourSendBox
 {
     private const int HighestPrice = 13140;
@@ -16,7 +16,7 @@ public sealed partial class UIParkourSendBox
             "CP陪伴福袋介绍", m_IsClientB, new UIParkourBoxIntroduceB.IntroduceBData([way, gain]), way));
     }
 
-    /// <summary>How a bag is filled.</summary>
+    /// <summary>Returns the section that explains how couples fill their lucky bags.</summary>
     public static Section DescribeWay() => new("如何获得CP陪伴福袋？", $"""
         1，唯一CP之间在星屿游苑中处于同一语音频道时，每分钟可获得4点活跃值，当活跃值到达100点时可分别获得1个CP陪伴福袋。
         2，唯一CP之间在星屿游苑中参与某些游乐设施可直接获得一定活跃值：

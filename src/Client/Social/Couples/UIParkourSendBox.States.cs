@@ -3,7 +3,7 @@ using Color = Engine.Color;
 
 namespace Client;
 
-/// <summary>What the window has to say, depending on the player's partner and both their bags.</summary>
+/// <summary>Decides what the lucky bag window shows. That depends on the player's partner, the couple's points and both bags.</summary>
 public sealed partial class UIParkourSendBox
 {
     private static readonly Color Apart = new(0.5f, 0.5f, 0.5f);
@@ -45,7 +45,8 @@ public sealed partial class UIParkourSendBox
         }
         else
         {
-            // What is there stays until the answer comes: whoever looks through gifts would else see them go each time.
+            // Keep showing the previous state until the server answers. Otherwise, the gifts would disappear briefly while the player looks
+            // at them.
             if (m_BoxStateEnum == BoxStateEnum.None) m_BoxStateEnum = BoxStateEnum.CPNotInPark;
             GameService.Instance.OnCSCheckOnlineReq(data.CPId, reply =>
             {
@@ -58,7 +59,7 @@ public sealed partial class UIParkourSendBox
         ShowState();
     }
 
-    /// <summary>The partner is there: what counts are points and bags.</summary>
+    /// <summary>Updates the state from the couple's points and bags. The partner must be online.</summary>
     private void JudgeBags()
     {
         if (Bags.SCBlindboxState is not { } state) return;

@@ -3,7 +3,9 @@ using Color = Engine.Color;
 
 namespace Client;
 
-/// <summary>The couple's lucky bag: how full it is, and once it is, the choice of what goes into it.</summary>
+/// <summary>
+/// The window for the couple's lucky bag. It shows how full the bag is. When the bag is full, the player chooses a gift to send.
+/// </summary>
 public sealed partial class UIParkourSendBox : UIPopWindow
 {
     private const string m_ClientCInfo = "最低7折价格赠送CP礼物";
@@ -57,7 +59,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
 
     public void OnClickSendGift()
     {
-        // Nobody pays for a gift that they have not seen yet.
+        // Wait for the new gifts. Otherwise, the player would pay for a gift that they haven't seen yet.
         if (GameService.Instance.IsExchangingGifts) return;
         var chosen = Math.Max(Array.FindIndex(m_UIBlindBoxItemArray, item => item.IsSelected()), 0);
         if (RechargeManager.Instance.CheckCoinAndrRecharge(m_OpenPrice, "BlindboxUse")) return;
@@ -65,7 +67,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
             chosen,
             _ =>
             {
-                // Whoever is with their partner sees it open.
+                // If both partners are in the same scene, the player sees the bag open, and needs no message.
                 if (!BlindBoxDataManager.IsCpInScene()) Util.ShowFlyText("福袋已经送到啦", 1);
                 CloseAlive();
             },
@@ -132,7 +134,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
 
     private void OnVoiceChange(bool isTogether) => Judge();
 
-    /// <summary>The button names the price of what is chosen.</summary>
+    /// <summary>Shows the price of the chosen gift.</summary>
     private void OnSelect(bool isOn)
     {
         if (Array.Find(m_UIBlindBoxItemArray, item => item.IsSelected()) is { } chosen) m_OpenPrice = chosen.Price;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Here the player writes their wish, while their partner writes another.</summary>
+/// <summary>The window in which the player writes their wish, while their partner writes another one.</summary>
 public sealed class UITakeWishing : UIPopWindow
 {
     public InputField ContentInput;
@@ -12,7 +12,7 @@ public sealed class UITakeWishing : UIPopWindow
 
     private static long Inviter => ParkDataManager.Instance.WishingState?.InviterUid ?? 0;
 
-    /// <summary>Only who has invited pays.</summary>
+    /// <summary>The price of the wish, in coins. Only the partner who started it pays.</summary>
     private static int Price => Inviter == DataManager.Instance.uid ? ParkDataManager.Instance.GetCurrentTakeWishingPrice() : 0;
 
     public override void OnOpened(object? arg)
@@ -55,7 +55,9 @@ public sealed class UITakeWishing : UIPopWindow
             });
     }
 
-    /// <summary>Gives up; the partner's window closes as well. Who was called here and has written nothing yet has nothing to think over.</summary>
+    /// <summary>
+    /// Cancels the wish for both partners. An invited player who hasn't written anything yet isn't asked for confirmation.
+    /// </summary>
     public void OnCloseClick()
     {
         if (Inviter != DataManager.Instance.uid && ContentInput.Value.Length == 0) Leave();

@@ -3,7 +3,7 @@ using Choice = Client.UIMsgSecondaryBtnItem.SecondaryItemData;
 
 namespace Client;
 
-/// <summary>The wishes that couples have made, and the way to make one.</summary>
+/// <summary>Shows the wishes that couples have made, and lets the player and their partner make one.</summary>
 public sealed class UIWishingTree : UIPopWindow
 {
     private const int PageItem = 6;
@@ -21,7 +21,10 @@ public sealed class UIWishingTree : UIPopWindow
 
     private static bool IsTogether => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(DataManager.Instance.CPId);
 
-    /// <summary>0 without a partner, 1 while they talk elsewhere, 2 while both talk with each other.</summary>
+    /// <summary>
+    /// The player's situation, for usage statistics: 0 without a partner, 1 with a partner in another voice channel or none, 2 with a
+    /// partner in the same one.
+    /// </summary>
     private static string Company => !DataManager.Instance.HasCP ? "0" : IsTogether ? "2" : "1";
 
     public override void OnOpened(object? arg)
@@ -29,7 +32,7 @@ public sealed class UIWishingTree : UIPopWindow
         base.OnOpened(arg);
         UpdateCoins();
         ShowPages();
-        // Whether nobody has wished yet, only the answer tells.
+        // Hide the text for an empty tree until the server has sent the wishes.
         EmptyObj.IsActive = false;
         EventDispatcher.Instance.AddListener(EventType.MoneyChanged, UpdateCoins);
         EventDispatcher.Instance.AddListener(EventType.WishingListUpdate, ShowPages);
@@ -49,7 +52,7 @@ public sealed class UIWishingTree : UIPopWindow
 
     public void InitPrice()
     {
-        // Without a partner the way to a wish leads over a ring first, which has a price of its own.
+        // Hide the price of a wish from players without a partner. They have to become a couple first, which has a different price.
         CostText.Object.Parent!.IsActive = DataManager.Instance.HasCP;
         CurrentPrice = ParkDataManager.Instance.GetCurrentTakeWishingPrice();
         CostText.Value = SceneParkController.PriceText("X", CurrentPrice);
@@ -88,7 +91,8 @@ public sealed class UIWishingTree : UIPopWindow
             },
             (code, _) =>
             {
-                // The partner was as quick, and the wish has begun.
+                // If both partners start a wish at the same time, one request fails. Ignore that error, because the wish has begun and this
+                // window has closed.
                 if (!m_IsClose) RefusalTexts.TellOfGuest(code, "许愿失败，请重试");
             });
     }

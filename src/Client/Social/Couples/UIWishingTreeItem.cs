@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One couple's wish, without its words. The player's own stands out.</summary>
+/// <summary>A couple's names and the date of their wish, in the list of all wishes. The player's own wish is highlighted.</summary>
 public sealed class UIWishingTreeItem : Component
 {
     public SceneObject SlefItemBgGo;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What two have wished for.</summary>
+/// <summary>Shows the texts of the two wishes that a couple has made.</summary>
 public sealed class UIWishingTreeItemDetail : UISubPopWindow
 {
     public Text Name1;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>As many wishes as are seen at once.</summary>
+/// <summary>A page in the list of all wishes.</summary>
 public sealed class UIWishingTreePage : Component
 {
     public UIWishingTreeItem[] Items;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A wish on its way from somebody's head to the tree.</summary>
+/// <summary>The light of a wish that flies from a player's head to the wishing tree.</summary>
 public sealed class WishingEffect : Component
 {
     private SceneObject? effectGo;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One couple's wishes. The texts come later than the rest.</summary>
+/// <summary>The two wishes of a couple. Their texts are loaded only when the player opens them.</summary>
 public sealed class WishingItemData
 {
     public long Id;

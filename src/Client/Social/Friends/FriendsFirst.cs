@@ -2,8 +2,8 @@ namespace Client;
 
 public static class FriendsFirst
 {
-    /// <summary>The order of all lists of players: friends, then other players, and those who live here last.</summary>
-    /// <param name="uidOf">Who an entry stands for.</param>
+    /// <summary>Sorts a list of players: friends first, then other players, and finally residents, who have the highest uids.</summary>
+    /// <param name="uidOf">Returns the uid of the player that an entry stands for.</param>
     public static IOrderedEnumerable<T> OrderByFriends<T>(this IEnumerable<T> players, Func<T, long> uidOf) =>
         players.OrderByDescending(player => SocialSessionDataManager.Instance.IsFriend(uidOf(player))).ThenBy(uidOf);
 }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Somebody who can be picked.</summary>
+/// <summary>A row in a list from which the player chooses other players, for example to invite them.</summary>
 public sealed class UIFriendItem : Component
 {
     private static readonly Color Selected = new(143 / 255f, 134 / 255f, 1);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Lets the player pick somebody from a list.</summary>
+/// <summary>Lets the player choose one or more others from a list, for example to invite them to a ride.</summary>
 public sealed class UIFriendListController : UIPopWindow<UIFriendListController.UIFriendArg>
 {
     public RowList list;
@@ -10,7 +10,7 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
     private readonly List<long> touched = [];
     private readonly HashSet<long> chosen = [];
 
-    /// <summary>Who has talked along since the window was opened, or before; and the player.</summary>
+    /// <summary>The player, and everyone who has been in their voice channel while the window was open.</summary>
     private readonly HashSet<long> company = [];
     private UIFriendArg m_Arg = new();
 
@@ -18,7 +18,7 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
     {
         None = 0,
 
-        /// <summary>Names come with how far the player is in the matching puzzle.</summary>
+        /// <summary>Shows each player's level in the match-three game next to their name.</summary>
         Eliminate = 1,
     }
 
@@ -35,7 +35,7 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
         chosen.Clear();
         if (arg is { } known) m_Arg = known;
         var players = m_Arg.PlayerList;
-        // The player's partner comes first.
+        // Put the player's partner at the top of the list.
         if (players.Remove(DataManager.Instance.CPId)) players.Insert(0, DataManager.Instance.CPId);
         if (m_Arg.IsMultipleSelect) templateToggle.Group = null;
         if (players.Count > 0) SelectPlayer(players[0], true);
@@ -70,7 +70,10 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
 
     private void OnAvatarChanged(RoleData role) => ShowPlayers();
 
-    /// <summary>A friend may still be on the way. Nobody goes from under the pointer.</summary>
+    /// <summary>
+    /// Adds players who join the voice channel while the window is open. Players who leave it stay in the list, so that no row moves under
+    /// the pointer.
+    /// </summary>
     private void OnCompanyChanged(Dictionary<long, VoiceBannerItemController> talking)
     {
         m_Arg.PlayerList.AddRange(talking.Keys.Where(company.Add));
@@ -100,10 +103,10 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
     {
         public bool IsMultipleSelect;
 
-        /// <summary>The uids to choose from. The list is empty when the window has closed.</summary>
+        /// <summary>The uids to choose from. The list is cleared when the window closes.</summary>
         public List<long> PlayerList = [];
 
-        /// <summary>Gets the chosen uids, or none when the window is closed without a choice.</summary>
+        /// <summary>Receives the chosen uids, or null if the player closes the window without a choice.</summary>
         public Action<List<long>?>? SelectPlayersDelegate;
 
         public InvitationType InvitationType;

@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>Shows a picture from the web as wide as the screen allows; a high one can be scrolled.</summary>
+/// <summary>
+/// Shows a picture from a message in full size. Pictures wider than the screen are scaled down, and tall ones can be scrolled.
+/// </summary>
 public sealed class UIShowImagePanel : UISubPopWindow<string>
 {
     private const string AsPng = "x-image-process=image/format,png";
@@ -10,7 +12,7 @@ public sealed class UIShowImagePanel : UISubPopWindow<string>
     public SceneObject spinner;
     public ScrollView view;
 
-    /// <param name="arg">The picture's address.</param>
+    /// <param name="arg">The URL of the picture.</param>
     protected override void OnOpened(string? arg)
     {
         picture.Object.IsActive = false;
@@ -24,7 +26,7 @@ public sealed class UIShowImagePanel : UISubPopWindow<string>
         picture.Sprite = sprite;
         picture.Object.IsActive = true;
         var room = UIRoot.Instance.m_Pop?.Get<UIRect>()?.Actual ?? World.Surface.Size;
-        // As large as it is, pixel for pixel.
+        // Show each pixel of the picture as one pixel on the screen.
         var size = new Vector2(sprite.Width, sprite.Height) / World.Surface.PixelsPerUnit;
         if (size.X > room.X) size *= room.X / size.X;
         picture.Rect.Size = size;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One player to choose.</summary>
+/// <summary>A row in the list of players who can receive a gift.</summary>
 public sealed class ChoosePlayerItemController : Component
 {
     public Image imageAvatar;

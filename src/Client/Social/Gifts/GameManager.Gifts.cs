@@ -4,17 +4,20 @@ namespace Client;
 
 public sealed partial class GameManager
 {
-    /// <summary>So long whoever has given something can look at it before anybody asks them anything.</summary>
+    /// <summary>Seconds between a gift and the next question to the player, so that they can see the gift's effect.</summary>
     private const double GiftTime = 5;
 
     private double lastGift = -GiftTime;
 
     private bool IsGiving => World.Time.RealNow - lastGift < GiftTime;
 
-    /// <summary>The player has given something. What has waited behind the gift window would cover it.</summary>
+    /// <summary>
+    /// Holds back invitations and other questions for a few seconds after the player has given a gift. Otherwise, they would cover its
+    /// effect.
+    /// </summary>
     internal void LookAtGift() => lastGift = World.Time.RealNow;
 
-    /// <summary>Some places in the world give one gift of their own.</summary>
+    /// <summary>Opens the window of a gift that players buy at a certain place, such as the phoenix statue.</summary>
     [Tap(Global.TAG_GiftFixedPos)]
     private void OnClickGiftFixedPos(SceneObject place)
     {

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The effects' own bundle, fetched when the scene begins.</summary>
+/// <summary>Downloads the asset bundle with the effects of gifts when a scene starts.</summary>
 public sealed partial class GiftManager
 {
     private const string GiftBundleName = "gift.bdl";
@@ -9,14 +9,14 @@ public sealed partial class GiftManager
     private int NeedDownloadBundleCount;
     private int AlreadyDownloadBundleCount;
 
-    /// <summary>The effects are on this machine.</summary>
+    /// <summary>Whether the effects of gifts have been downloaded.</summary>
     [NotASetting]
     public bool IsGiftReady { get; private set; }
 
     private void CheckGiftBundle()
     {
         var resources = ResourceManager.Instance;
-        // Content that came in no download has no list to be compared with.
+        // Without a list of remote bundles, all content is already on this computer, so nothing is missing.
         var missing = resources.remoteBundleQuery is null
             ? []
             : BundleManager.Instance.GetBundleDependencies(GiftBundleName)
@@ -38,7 +38,7 @@ public sealed partial class GiftManager
         if (hasLoaded) ResourceManager.Instance.UpdateLocalVersionUsingRemote(bundle);
         if (++AlreadyDownloadBundleCount < NeedDownloadBundleCount) return;
         if (hasLoaded) CheckGiftBundle();
-        // A server that lacks it is not asked without a pause.
+        // Wait before trying again, because the server may not have the bundle.
         else this.After(RetryTime, () => CheckGiftBundle());
     }
 }

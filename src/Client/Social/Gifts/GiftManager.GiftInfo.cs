@@ -2,17 +2,19 @@ namespace Client;
 
 public sealed partial class GiftManager
 {
-    /// <summary>One gift that has been given.</summary>
+    /// <summary>A gift that someone has given, with the state of its effect.</summary>
     public sealed record GiftInfo(
         DefProto.Gift giftConfig, DefProto.Event giftEvent, TableGift giftLocalConfig, string FromName, string TargetName)
     {
-        /// <summary>Where the receiver stood when it was given, then where it began.</summary>
+        /// <summary>
+        /// The receiver's position when the gift was given. When the effect starts, their position at that moment replaces it.
+        /// </summary>
         public Vector3 start_position { get; set; }
 
-        /// <summary>The effect, from its beginning to its end.</summary>
+        /// <summary>The effect in the scene, or null while it isn't playing.</summary>
         public SceneObject? giftObj { get; set; }
 
-        /// <summary>When it began to play, in real time; 0 before that.</summary>
+        /// <summary>When the effect started, in seconds of real time. 0 means that it hasn't started yet.</summary>
         public double startUp { get; set; }
 
         public long TargetUid => giftEvent.TargetUid;

@@ -2,7 +2,7 @@ namespace Client;
 
 public sealed partial class GiftManager
 {
-    /// <summary>The server's gifts with their prices. They outlast a change of scene.</summary>
+    /// <summary>The gifts that the server sells, with their prices. They are kept when the player changes scenes.</summary>
     public sealed class GiftsInfoStatic : IClearable
     {
         public Dictionary<int, DefProto.Gift> gifts_proto { get; } = [];

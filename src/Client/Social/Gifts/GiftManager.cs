@@ -3,8 +3,8 @@ using DefProto;
 namespace Client;
 
 /// <summary>
-/// Plays the effects of the gifts that players give each other. Each receiver sees one after the other, and great ones
-/// keep their distance from each other. Every scene gets one when the player comes in.
+/// Plays the effects of the gifts that players give each other. Gifts for the same player appear one after the other, and large effects are
+/// kept apart.
 /// </summary>
 public sealed partial class GiftManager : SingletonOnce<GiftManager>
 {
@@ -22,7 +22,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
     private static int CeremonyGift =>
         TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualCeremonyGift;
 
-    /// <summary>Learns what the server sells. An empty list changes nothing.</summary>
+    /// <summary>Stores the gifts that the server sells, with their prices. Gifts that are missing from the list are kept.</summary>
     public static void UpdateAllGifts(IEnumerable<Gift>? gifts)
     {
         foreach (var gift in gifts ?? []) SingletonStatic<GiftsInfoStatic>.Instance.gifts_proto[gift.Id] = gift;
@@ -32,11 +32,13 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
 
     public static TableGift? GetGiftLocalCfg(int id) => TableManager.Instance.GetGiftByID(id);
 
-    /// <summary>The part of a player's model at which a gift appears, or none.</summary>
+    /// <summary>Returns the part of a player's model to which a gift's effect is attached, or null if there is none.</summary>
     public static SceneObject? GetGiftAvatarParent(TableGift? row, Player? player) =>
         player?.avatarObject is { IsAlive: true } model ? model.FindDirectChild(row?.ParentSceneObject ?? "") : null;
 
-    /// <summary>Whether a gift given now would be seen. If not the player is told, and nothing may be bought.</summary>
+    /// <summary>
+    /// Returns whether the effects of gifts are loaded. If they aren't, the player sees a message, and must not be able to buy gifts.
+    /// </summary>
     public static bool CheckReady()
     {
         if (Instance is { IsGiftReady: true }) return true;
@@ -44,7 +46,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         return false;
     }
 
-    /// <summary>Somebody in the scene has given somebody a gift.</summary>
+    /// <summary>Shows a gift that someone in the scene has given to another player.</summary>
     public void OnFennikGiftEvent(Event happening)
     {
         var id = happening.Item?.TypeId ?? 0;
@@ -67,7 +69,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         }
     }
 
-    /// <summary>Whether a gift for somebody would begin at once.</summary>
+    /// <summary>Returns whether a gift's effect would start immediately, or has to wait for other gifts.</summary>
     public bool CanPlayGift(int id, long uid, Vector3 position) =>
         GetGiftLocalCfg(id) is { } row
             && !playing_gifts.Concat(waiting_gifts).Any(gift => gift.TargetUid == uid || IsTooClose(gift, row, position));
@@ -81,7 +83,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         PlayWatchGift();
     }
 
-    /// <summary>The partner may send their lucky bag from elsewhere.</summary>
+    /// <summary>A partner who sends a lucky bag may be in another scene, so their name is looked up separately.</summary>
     private static string NameOf(long uid) => GameManager.Instance.GetPlayer(uid)?.playerData.nick_name
         ?? (uid == DataManager.Instance.CPId ? DataManager.Instance.CPName : uid.ToString());
 
@@ -99,23 +101,26 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         return gift.IsLuckyBag ? $"{from}打开乐园CP福袋，为{target}送出了{name}礼物！" : $"{from} 送给 {target} 一个 {name}";
     }
 
-    /// <summary>Decides which gifts begin now.</summary>
+    /// <summary>
+    /// Moves running effects along with the players who received them, and starts the waiting gifts for which there is room.
+    /// </summary>
     private void PrepareGift()
     {
         var taken = new HashSet<long>();
         foreach (var gift in playing_gifts)
         {
             taken.Add(gift.TargetUid);
-            // On a ride also what else stays where it was given, or the two in a cabin would leave it behind in the air.
+            // On a ride, every effect moves with the player who received it. Otherwise, it would stay behind in mid-air.
             var goesAlong = gift.giftLocalConfig.Following || GameManager.Instance.GetPlayer(gift.TargetUid) is { IsCarried: true };
             if (goesAlong && gift.FindAnchor() is { } anchor)
                 gift.giftObj!.Transform.Position = anchor.Transform.Position;
         }
-        // Only the first that waits for somebody is looked at: theirs come in the order in which they were given.
+        // Consider only the first waiting gift for each player, so that gifts appear in the order in which they were given.
         waiting_gifts.RemoveAll(gift => taken.Add(gift.TargetUid) && Begin(gift));
     }
 
-    /// <returns>False when the gift has to wait.</returns>
+    /// <summary>Creates the effect of a gift.</summary>
+    /// <returns>False if the gift has to wait, because the effect would be too close to another one.</returns>
     private bool Begin(GiftInfo gift)
     {
         var row = gift.giftLocalConfig;
@@ -124,7 +129,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         if (GetGiftsRes(row)?.Make() is not { } effect) return true;
         effect.SetParent(Object);
         var anchor = gift.FindAnchor()?.Transform.Position ?? place;
-        // What stays where it was given stands on the ground, also when somebody jumps for joy.
+        // Effects that don't follow the player stand on the ground, even if the player is jumping at that moment.
         effect.Transform.Position = row.Following ? anchor : Util.GetUnderFootingGround(anchor, above: 0.5f);
         effect.IsActive = false;
         gift.start_position = place;
@@ -173,7 +178,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         if (!gift.giftLocalConfig.Watching || gift.TargetUid == data.uid) return false;
         var distance = Vector3.Distance(gift.start_position, self.Transform.Position);
         if (distance <= 0 || distance >= gift.giftLocalConfig.WatchingRadius) return false;
-        // Winners have their eyes on the losers' punishment.
+        // After a contest, the losing team is punished. Don't turn the winners' cameras away from that.
         return data.activityRole == ActivityRole.None
             || data.activityState != ActivityState.Show
             || data.selfTeamID == data.gameResultData?.DefeatId;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Lets the player buy a gift for somebody.</summary>
+/// <summary>The window in which the player buys a gift for another player or a resident.</summary>
 public sealed class SendGiftController : UIPopWindow<PlayerData>
 {
     private const int InWindow = 1;
@@ -22,7 +22,7 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
         targetPlayerName.Value = targetPlayerData.nick_name;
         Util.ShowHeadPic(targetPlayerIcon, targetPlayerData.avatar);
         OnMoneyChanged();
-        // Where no gift can be seen, none is sold.
+        // Offer no gifts in scenes that can't show their effects.
         var gifts = (GiftManager.CheckNull() ? [] : TableManager.Instance.GetGiftList() ?? [])
             .Where(row => row.Type == InWindow && GiftManager.GetGiftProtoCfg(row.ID) is not null)
             .OrderBy(row => row.Order)
@@ -69,8 +69,8 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
 
     public void OnClickRecharge() => RechargeManager.Instance.OfferCoins("SendGiftController");
 
-    /// <summary>Buys a gift for somebody.</summary>
-    /// <param name="seconds">How long the player is told that it went well.</param>
+    /// <summary>Buys a gift, and gives it to a player.</summary>
+    /// <param name="seconds">Seconds for which the confirmation is shown.</param>
     internal static void Give(int id, int price, Player target, float seconds)
     {
         var uid = target.playerData.uid;
@@ -85,7 +85,7 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
         }, (_, _) => Util.ShowFlyText("礼物购买失败，请重试"));
     }
 
-    /// <summary>Closes once the receiver is too far away, unless they talk with each other.</summary>
+    /// <summary>Closes the window when the receiver is too far away and not in the player's voice channel.</summary>
     protected override void OnFrame()
     {
         if (World.Time.Now - m_StartTime <= 1) return;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Lets the player buy the one gift of a place for a companion.</summary>
+/// <summary>The window in which the player buys the phoenix gift at a phoenix statue, and chooses who receives it.</summary>
 public sealed class SendGiftFixController : UIPopWindow
 {
     private const int giftId = GiftManager.GiftLovePhoenixId;
@@ -65,7 +65,8 @@ public sealed class SendGiftFixController : UIPopWindow
     public void OnClickRecharge() => RechargeManager.Instance.OfferCoins("SendGiftFixController");
 
     /// <summary>
-    /// Companions are those of the own team, else those in the voice room; on the stage everybody there as well.
+    /// Returns the players who can receive the gift: the player's team, or everyone in their voice channel. At the stage, it also includes
+    /// everyone else in the scene.
     /// </summary>
     private static List<Player> FetchPlayers()
     {

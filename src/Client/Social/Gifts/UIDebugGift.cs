@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>For those who build the game: gives any gifts to any players.</summary>
+/// <summary>A window for developers that gives any number of gifts to any number of players.</summary>
 public sealed class UIDebugGift : UIPopWindow<UIDebugGift.Arg>
 {
     public UIDebugGiftItem giftItemTempl;
@@ -39,6 +39,6 @@ public sealed class UIDebugGift : UIPopWindow<UIDebugGift.Arg>
                     (_, _) => Util.ShowFlyText("礼物购买失败，请重试"));
     }
 
-    /// <param name="playerIcons">One for each player.</param>
+    /// <param name="playerIcons">The portrait of each player, in the same order as their names and ids.</param>
     public sealed record Arg(List<Sprite?> playerIcons, List<string> playerNames, List<long> playerIds, List<int> gifts);
 }

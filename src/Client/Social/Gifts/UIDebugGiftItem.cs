@@ -1,13 +1,13 @@
 namespace Client;
 
-/// <summary>A gift or a player to choose while testing.</summary>
+/// <summary>A row in the debug window for gifts. It stands for a gift or a player.</summary>
 public sealed class UIDebugGiftItem : Component
 {
     public Image img;
     public Text txt;
     public Toggle SelectToggle;
 
-    /// <summary>The gift's id, or the player's.</summary>
+    /// <summary>The id of the gift, or the uid of the player.</summary>
     [NotASetting]
     public long id { get; private set; }
 

@@ -3,7 +3,7 @@ using MessageType = Client.SocialChatMsgDataManager.MessageType;
 
 namespace Client;
 
-/// <summary>One message, with the portrait of who wrote it.</summary>
+/// <summary>A private message in the open conversation, with the sender's portrait.</summary>
 public sealed class ChatMsgItem : Component
 {
     private const float TextWidth = 650;
@@ -12,7 +12,10 @@ public sealed class ChatMsgItem : Component
     private const float NoPictureHeight = 360;
     private const float LongestSide = 300;
 
-    /// <summary>On a large screen a unit has more than one.</summary>
+    /// <summary>
+    /// The longest side of a loaded picture, in pixels. It is more than the side in units, because a unit covers several pixels on large
+    /// screens.
+    /// </summary>
     private const int PicturePixels = 600;
 
     public Image head;
@@ -28,10 +31,9 @@ public sealed class ChatMsgItem : Component
     public Image giftImage;
     public Text giftText;
 
-    /// <summary>Only the player's own messages can fail.</summary>
+    /// <summary>A mark for messages that couldn't be sent. It is null in messages from other players.</summary>
     public SceneObject? notSent;
 
-    /// <summary>What the row shows.</summary>
     internal ChatMsgData? Message => message;
 
     private ChatMsgData? message;
@@ -65,7 +67,7 @@ public sealed class ChatMsgItem : Component
         voiceLength.Value = $"{data.audioDuration / 1000}s";
     }
 
-    /// <summary>Shows the whole picture.</summary>
+    /// <summary>Opens the picture in full size.</summary>
     public void OnClickImage()
     {
         if (message is { imageSprite: not null } shown) UIManager.Instance.ShowSubPopWindow(
@@ -81,7 +83,7 @@ public sealed class ChatMsgItem : Component
         }
     }
 
-    /// <summary>Offers to take back what the player wrote a moment ago.</summary>
+    /// <summary>Asks whether the player wants to withdraw a message that they have just sent.</summary>
     public void OnClickRevoke()
     {
         if (message is not { isSendMsg: true, messageId.Length: > 0 } own) return;
@@ -95,7 +97,10 @@ public sealed class ChatMsgItem : Component
         ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
     }
 
-    /// <summary>A picture's size in its message: at most 300 at its longer side, never enlarged.</summary>
+    /// <summary>
+    /// Returns the size at which a picture is shown in its message. Large pictures are scaled down to 300 units, and small ones keep their
+    /// size.
+    /// </summary>
     internal static Vector2 Fit(float width, float height) =>
         new Vector2(width, height) / Math.Max(Math.Max(width, height) / LongestSide, 1);
 
@@ -110,7 +115,7 @@ public sealed class ChatMsgItem : Component
         voicePlaying.Play("ChatVoice");
         player.SetListenComple(_ =>
         {
-            // The row may show another message by now, or a second playing of this one.
+            // The row may be showing another message by now, or the player may have started the same message again.
             if (IsAlive && playing == player) SetPlaying(null);
         });
     }
@@ -142,7 +147,7 @@ public sealed class ChatMsgItem : Component
         }
         pictureMask.Size = new Vector2(LongestSide);
         if (data.hasNoImage) return NoPictureHeight;
-        // Until it is there nobody needs to ask again.
+        // Request each picture only once, even if it can't be loaded.
         data.hasNoImage = true;
         MessageMedia.LoadPicture(data.imageThumbUrl, PicturePixels, loaded =>
         {

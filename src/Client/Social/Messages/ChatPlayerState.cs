@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The head of a conversation: whom the player writes with, and whether they are here.</summary>
+/// <summary>The header of a private conversation. It shows the friend's name, and whether they are online.</summary>
 public sealed class ChatPlayerState : Component
 {
     public Text nameText;

@@ -3,7 +3,7 @@ using Google.Protobuf;
 
 namespace GameServer;
 
-/// <summary>Private messages and friendships.</summary>
+/// <summary>Server requests for private messages and friendships.</summary>
 public sealed partial class GameService
 {
     public void FetchMessageSessions(Action<IEnumerable<ImSession>> succ) =>

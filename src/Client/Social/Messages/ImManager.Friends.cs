@@ -2,10 +2,10 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>How players become friends.</summary>
+/// <summary>Sends and answers friend requests, and lets the player block others.</summary>
 public sealed partial class ImManager
 {
-    /// <summary>Writes to somebody who is a friend, and asks all others to become one.</summary>
+    /// <summary>Opens the private conversation with a friend. Anyone else receives a friend request.</summary>
     public void Meet(long uid)
     {
         GameService.Instance.AskFriend(uid, reply =>
@@ -15,16 +15,22 @@ public sealed partial class ImManager
                 Util.ShowFlyText("已发送好友申请", HintTime * 2);
                 return;
             }
-            // They may have asked in the same moment.
+            // The other player may have sent a friend request at the same moment.
             if (!GameManager.CheckNull()) GameManager.Instance.TakeBack<ImFriendRequest>(push => push.Uid == uid);
             UISocialize.Open(reply.Account);
         }, (code, _) => Util.ShowFlyText(RefusalTexts.OfGuest(code) ?? "暂时无法添加好友", HintTime * 2));
     }
 
-    /// <summary>Nothing is left to do about them. In the player's own park whoever is only silenced can still be sent away.</summary>
+    /// <summary>
+    /// Returns whether a player is already blocked. For park owners, it is always false, because they can still ban a blocked player from
+    /// the park.
+    /// </summary>
     public static bool IsBlocked(long uid) => !DataManager.Instance.ownsPark && DataManager.Instance.banList.Contains(uid);
 
-    /// <summary>In the player's own park it is more: whom they block has to leave, and stays out.</summary>
+    /// <summary>
+    /// Asks for confirmation before the player blocks someone. In the player's own park, the text says that this also bans them from the
+    /// park.
+    /// </summary>
     public static void ConfirmBlock(string name, Action block)
     {
         var effect = DataManager.Instance.ownsPark
@@ -36,7 +42,10 @@ public sealed partial class ImManager
             UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
     }
 
-    /// <summary>Who plays is not held up by it, and asked again once they are back in the park.</summary>
+    /// <summary>
+    /// Shows a friend request. Players in a mini-game see only a short notice, and the server repeats the request when they are back in the
+    /// park.
+    /// </summary>
     internal void OnFriendAsked(ImFriendRequest push)
     {
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal) GameManager.Instance.AskWhenFree(push, () => Ask(push));
@@ -55,7 +64,7 @@ public sealed partial class ImManager
             },
         ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, Refuse);
 
-        // Whoever closes it has answered as well, or they would be asked again wherever they go.
+        // Closing the window counts as declining. Otherwise, the same request would appear again in the next scene.
         void Refuse() => GameService.Instance.AnswerFriend(push.Uid, false);
     }
 

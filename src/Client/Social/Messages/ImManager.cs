@@ -5,7 +5,7 @@ using SessionData = Client.SocialSessionDataManager.SessionData;
 
 namespace Client;
 
-/// <summary>Private messages on their way from and to the park server, wherever the player is.</summary>
+/// <summary>Sends and receives private messages through the park server. It also works during mini-games.</summary>
 public sealed partial class ImManager : Singleton<ImManager>, IOnClear
 {
     private const float HintTime = 0.5f;
@@ -22,7 +22,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
         });
     }
 
-    /// <param name="messageId">The oldest message that is known; empty for the newest ones.</param>
+    /// <param name="messageId">The id of the oldest message that is already loaded, or empty to load the newest messages.</param>
     public void PullMessageHistory(string targetAccount, string messageId, int count)
     {
         GameService.Instance.PullMessages(targetAccount, messageId, count, page =>
@@ -33,7 +33,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
         });
     }
 
-    /// <param name="flag">Comes back with the result.</param>
+    /// <param name="flag">A number that identifies the message until the server has confirmed it.</param>
     public void SendIMMessage(string targetAccount, string text, int flag) =>
         Send(targetAccount, ImMessage.Types.Kind.Text, text, [], flag);
 
@@ -42,13 +42,13 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
 
     public void SendVoice(string targetAccount, byte[] voice, int flag) => Send(targetAccount, ImMessage.Types.Kind.Voice, "", voice, flag);
 
-    /// <param name="messageTime">That of the last message that the player has seen; 0 for none.</param>
+    /// <param name="messageTime">When the last message that the player has seen was sent, in Unix milliseconds. 0 if there is none.</param>
     public void UploadReadMessage(string targetAccount, long messageTime)
     {
         if (messageTime > 0) GameService.Instance.TellMessagesRead(targetAccount, messageTime);
     }
 
-    /// <summary>Takes a message back that was sent a moment ago.</summary>
+    /// <summary>Withdraws a message that the player has sent. The server allows this for two minutes.</summary>
     public void RevokeMessage(ChatMsgData message)
     {
         if (message.messageId.Length == 0) return;
@@ -58,7 +58,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
             (_, _) => Util.ShowFlyText("只能撤回两分钟内的消息"));
     }
 
-    /// <param name="done">Hears whether it has worked.</param>
+    /// <param name="done">Receives true if the account was blocked, or false if that failed.</param>
     public void AddToBlack(string targetAccount, Action<bool> done)
     {
         GameService.Instance.BlockMessages(targetAccount, () => Finish("", true), (code, _) => Finish(code, false));
@@ -82,18 +82,20 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
     {
         if (Read(push) is not { } message) return;
         SocialChatMsgDataManager.Instance.RevokeChatMsgData(message.sendMessageAccount, message);
-        // Only the server knows whether it had been read.
+        // The withdrawn message may have been unread. Only the server knows the new number of unread messages.
         FetchSessions();
     }
 
     public void OnClear() { }
 
-    /// <summary>Whoever doesn't read the conversation just now sees what has come, and can answer at once.</summary>
+    /// <summary>
+    /// Shows a notice about a new message, with a button for answering. There is none if the player is reading this conversation.
+    /// </summary>
     private void Announce(ChatMsgData message)
     {
         var (sessions, account) = (SocialSessionDataManager.Instance, message.sendMessageAccount);
         if (message.isSendMsg || sessions.IsReading(account)) return;
-        // What is given in a scene is seen there.
+        // In the park, players see the effect of a gift, so they need no notice about it.
         if (message.messageType == MessageType.GiftMessage && SceneMan.Instance.GetActiveSceneType() != SceneType.StartScene) return;
         if (sessions.IsContainsSession(account)) Show();
         else FetchSessions(Show);
@@ -137,7 +139,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
         NewestMsgTime = session.NewestTime,
     };
 
-    /// <summary>A message as the windows know it; none for kinds that they don't.</summary>
+    /// <summary>Converts a message from the server. Returns null if this version of the game doesn't know its type.</summary>
     private static ChatMsgData? Read(ImMessage message)
     {
         var type = message.Kind switch

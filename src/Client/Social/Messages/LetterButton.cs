@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>The way to the player's letters where there is no main screen, with the mark that somebody has written.</summary>
+/// <summary>
+/// The button for private messages on screens outside the park, such as lobbies. A mark shows that there are unread messages.
+/// </summary>
 public sealed class LetterButton : Component
 {
     public SceneObject unread;

@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>What a friend has just written, at the upper edge of whatever the player does; a click answers.</summary>
+/// <summary>
+/// A notice at the top of the screen, for example about a new private message. It has a button for answering, and disappears by itself.
+/// </summary>
 public sealed class LetterStrip : TimedText
 {
     private const float Duration = 8;
@@ -10,14 +12,16 @@ public sealed class LetterStrip : TimedText
 
     private Action? onClick;
 
-    /// <summary>The newest takes the place of the one before.</summary>
+    /// <summary>Shows a notice, which replaces the previous one.</summary>
+    /// <param name="deed">The text on the button.</param>
+    /// <param name="onClick">Runs when the player clicks the button.</param>
     public static void Show(string words, string deed, Action onClick)
     {
         if (UIRoot.Instance.m_Notices is not { } layer || ResourceManager.Instance.LoadSceneObject(UIDef.UILetterStrip) is not { } loaded)
             return;
         foreach (var before in layer.GetAllBelow<LetterStrip>()) before.Object.Destroy();
         loaded.SetParent(layer);
-        // What waits for an answer stands above what only passes.
+        // Put this notice above the others, because it is the only one that players can answer.
         loaded.ChildIndex = 0;
         var strip = loaded.Get<LetterStrip>()!;
         strip.onClick = onClick;

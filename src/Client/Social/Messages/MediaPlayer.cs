@@ -1,16 +1,22 @@
 namespace Client;
 
-/// <summary>Plays voice messages, each by a player of its own.</summary>
+/// <summary>Plays voice messages. A new <see cref="MessagePlayer"/> is created each time a message is played.</summary>
 public sealed class MediaPlayer : Singleton<MediaPlayer>, IOnClear, IStartsWithWorld
 {
     private readonly List<MessagePlayer> players = [];
 
-    /// <summary>The loudspeaker's number for the last one. None is used twice, or two would be cut into each other.</summary>
+    /// <summary>
+    /// The id under which the audio output knows the last voice message. Each message needs a new one. Otherwise, two messages could be
+    /// mixed up.
+    /// </summary>
     private long lastVoice;
 
     public void Init() { }
 
-    /// <summary>A player for what lies under an address; none when nothing can be played from there.</summary>
+    /// <summary>
+    /// Creates the component that plays the voice message with the given address. Returns null if the message isn't stored on the park
+    /// server.
+    /// </summary>
     public MessagePlayer? Create(string uri)
     {
         if (!MessageMedia.IsInPark(uri)) return null;
@@ -20,7 +26,7 @@ public sealed class MediaPlayer : Singleton<MediaPlayer>, IOnClear, IStartsWithW
         return player;
     }
 
-    /// <summary>The player that is at an address just now.</summary>
+    /// <summary>Returns the component that is playing the voice message with the given address, or null if none is.</summary>
     public MessagePlayer? Find(string uri) => players.Find(player => player.Uri == uri);
 
     public void ClearPlayer(MessagePlayer player)

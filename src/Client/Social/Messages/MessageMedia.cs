@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Client;
 
 /// <summary>
-/// What the addresses in messages stand for: "avatar:" and a number is the portrait of a look, "park:" something that the
-/// park keeps for the two who write each other; the game's own pictures go by their path, and all others are on the web.
+/// Loads pictures and voice messages. Addresses begin with "avatar:" for portraits, "park:" for files on the park server, and "Assets/" for
+/// the game's own pictures. All others are URLs.
 /// </summary>
 public static class MessageMedia
 {
@@ -12,20 +12,21 @@ public static class MessageMedia
     private const string Park = "park:";
     private const string Own = "Assets/";
 
-    /// <summary>Nobody sends a larger picture.</summary>
+    /// <summary>The longest side of a picture that players can send, in pixels. Larger pictures are scaled down.</summary>
     public const int LongestSide = 1280;
 
     public static string PortraitOf(int avatar) => Avatar + avatar.ToString();
 
-    /// <summary>A portrait that is here already; none for all else.</summary>
+    /// <summary>Returns the portrait for an address that begins with "avatar:", or null for any other address.</summary>
     public static Sprite? FindPortrait(string url) => AvatarOf(url) is { } avatar ? Util.GetHeadPic(avatar) : null;
 
-    /// <summary>Whose portrait an address stands for, if any.</summary>
+    /// <summary>Returns the id of the avatar if an address begins with "avatar:", or null for any other address.</summary>
     public static int? AvatarOf(string url) =>
         url.StartsWith(Avatar, StringComparison.Ordinal) && int.TryParse(url.AsSpan(Avatar.Length), out var avatar) ? avatar : null;
 
-    /// <param name="longest">The pixels that it is shown with: it takes no more memory, whatever a park sends.</param>
-    /// <param name="done">Gets the picture, or none.</param>
+    /// <param name="longest">The longest side that is needed, in pixels. Larger pictures from a park server are scaled down to save
+    /// memory.</param>
+    /// <param name="done">Receives the picture, or null if it can't be loaded.</param>
     public static void LoadPicture(string url, int longest, Action<Sprite?> done)
     {
         if (url.StartsWith(Own, StringComparison.Ordinal)) done(ResourceManager.Instance.LoadSprite(url));
@@ -33,15 +34,15 @@ public static class MessageMedia
         else AsyncTaskManager.Instance.LoadWebImage(url, done);
     }
 
-    /// <param name="done">Gets what the park keeps under an address; nothing when it can't be had.</param>
+    /// <param name="done">Receives the file from the park server, or an empty array if it can't be loaded.</param>
     public static void Load(string url, Action<byte[]> done) => GameService.Instance.FetchMessageMedia(url, done);
 
     public static bool IsInPark(string url) => url.StartsWith(Park, StringComparison.Ordinal);
 
-    /// <summary>An address with one more wish to the server that gives the picture.</summary>
+    /// <summary>Adds a parameter to a URL, for example to request a picture in another format.</summary>
     public static string WithQuery(string url, string query) => url + (url.Contains('?') ? '&' : '?') + query;
 
-    /// <summary>A picture small enough to send.</summary>
+    /// <summary>Returns the picture as a JPEG file that is small enough to be sent.</summary>
     public static byte[] Encode(Sprite picture)
     {
         using var small = Sprite.Shrink(picture.Image, LongestSide);

@@ -4,10 +4,10 @@ using Platform;
 
 namespace Client;
 
-/// <summary>Plays one voice message, once. Without a loudspeaker it takes its time all the same.</summary>
+/// <summary>Plays a voice message once. Without an audio output, it only waits as long as the message lasts.</summary>
 public sealed class MessagePlayer : Component
 {
-    /// <summary>So many seconds lie ready in the loudspeaker: a slow frame is not heard.</summary>
+    /// <summary>Seconds of sound that are sent to the audio output in advance, so that a slow frame causes no gap.</summary>
     private const double Ahead = 0.2;
 
     private Action<string>? completed;
@@ -15,7 +15,8 @@ public sealed class MessagePlayer : Component
 
     public string Uri { get; private set; } = "";
 
-    /// <param name="voice">Under which number the loudspeaker knows it; no player's uid.</param>
+    /// <param name="voice">The id of the message in the audio output. It must not be the uid of a player, because these ids belong to live
+    /// voices.</param>
     public void Init(string uri, long voice) => (Uri, this.voice) = (uri, voice);
 
     public void Start() => MessageMedia.Load(Uri, note =>
@@ -23,7 +24,7 @@ public sealed class MessagePlayer : Component
         if (IsAlive) StartRoutine(Play(note));
     });
 
-    /// <param name="action">Hears the address when it has been played, or can't be.</param>
+    /// <param name="action">Receives the message's address when it has ended, or if it can't be played.</param>
     public void SetListenComple(Action<string> action) => completed += action;
 
     private IEnumerator Play(byte[] note)

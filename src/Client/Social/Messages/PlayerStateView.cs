@@ -2,10 +2,10 @@ using PlayerState = Client.SocialSessionDataManager.PlayerState;
 
 namespace Client;
 
-/// <summary>Says whether somebody is here.</summary>
+/// <summary>Shows whether a friend is online.</summary>
 public sealed class PlayerStateView : Component
 {
-    /// <summary>One mark for each state, in their order.</summary>
+    /// <summary>The symbols for the states, in the order of the enum. There is none for its first value.</summary>
     public SceneObject[] stateObjs;
     public Text stateText;
 

@@ -2,19 +2,19 @@ using SessionData = Client.SocialSessionDataManager.SessionData;
 
 namespace Client;
 
-/// <summary>Somebody in the list of conversations.</summary>
+/// <summary>A row in the list of private conversations, with a friend's portrait, name and number of unread messages.</summary>
 public sealed class SessionItem : Component
 {
     private const float NameSpeed = 50;
 
-    /// <summary>Longer names move by.</summary>
+    /// <summary>The width of the space for the name, in units. Longer names scroll.</summary>
     private const float NameRoom = 306;
     private const float NameStart = -266;
 
     public Image head;
     public Text nameText;
 
-    /// <summary>What moves when the name is long.</summary>
+    /// <summary>The part of the row that scrolls if the name is too long.</summary>
     public UIRect nameContent;
     public PlayerStateView state;
     public SceneObject selected;
@@ -45,7 +45,7 @@ public sealed class SessionItem : Component
 
     public void OnClickSelect() => main.Select(account);
 
-    /// <summary>Opens the menu beside the row.</summary>
+    /// <summary>Opens the menu for this friend next to the row.</summary>
     public void ShowTip()
     {
         main.ShowSeeionTip(account, Transform.Position);
@@ -79,7 +79,7 @@ public sealed class SessionItem : Component
         moveLimit = width + NameRoom;
         nameContent.Offset = new Vector2(isNameMoving ? NameStart : 0, 0);
         nameContent.Size = new Vector2(isNameMoving ? moveLimit : 0, 50);
-        // It comes in from the right again after it has gone.
+        // A scrolling name enters from the right edge each time.
         nameText.Rect.Offset = new Vector2(isNameMoving ? -NameStart : 0, 0);
     }
 }

@@ -18,37 +18,37 @@ public sealed partial class SocialChatMsgDataManager
         TimeStamp = 2,
     }
 
-    /// <summary>One message.</summary>
+    /// <summary>A private message.</summary>
     public sealed class ChatMsgData
     {
-        /// <summary>The other of the two, whoever wrote it.</summary>
+        /// <summary>The friend's account, whether the friend or the player wrote the message.</summary>
         public string sendMessageAccount = "";
         public bool isSendMsg;
 
-        /// <summary>Empty until the server has answered.</summary>
+        /// <summary>The id that the server has given the message. Empty until then.</summary>
         public string messageId = "";
 
-        /// <summary>The number under which it was sent from here; 0 for all others.</summary>
+        /// <summary>The number under which the player sent the message in this session. 0 for messages from the server.</summary>
         public int flag;
         public MessageType messageType;
         public string textMsgInfo = "";
         public string imageUrl = "";
         public string imageThumbUrl = "";
 
-        /// <summary>The small picture, once it is there.</summary>
+        /// <summary>The preview of the picture, or null until it is loaded.</summary>
         public Sprite? imageSprite;
 
-        /// <summary>The picture can't be had, and is not asked for again.</summary>
+        /// <summary>Whether the picture has been requested. It is requested only once, even if it can't be loaded.</summary>
         public bool hasNoImage;
         public string voiceUrl = "";
 
-        /// <summary>In milliseconds.</summary>
+        /// <summary>The length of the voice message, in milliseconds.</summary>
         public long audioDuration;
         public string giftName = "";
         public string giftIconUrl = "";
         public int giftNum = 1;
 
-        /// <summary>Unix milliseconds.</summary>
+        /// <summary>When the message was sent, in Unix milliseconds.</summary>
         public long timeStamp;
         public bool isNotSend;
 
@@ -62,7 +62,7 @@ public sealed partial class SocialChatMsgDataManager
         private static string Slot(string name, string value) => value.Length > 0 ? $"{name}:{value}" : "";
     }
 
-    /// <summary>One row of a conversation: a message, or the time.</summary>
+    /// <summary>A row in a private conversation. It shows either a message or a time.</summary>
     public sealed class ShowChatMsgData
     {
         public ShowMessageType Type;

@@ -1,23 +1,25 @@
 namespace Client;
 
-/// <summary>What they wrote: each conversation from its oldest known message on, and the rows that the window shows of it.</summary>
+/// <summary>Stores the private messages that have been loaded, and the rows that the window shows for each conversation.</summary>
 public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDataManager>, IOnClear, IStartsWithWorld
 {
-    /// <summary>After so many milliseconds of silence the time stands between two messages.</summary>
+    /// <summary>Milliseconds without messages after which the window shows the time above the next one.</summary>
     private const long TimeRowInterval = 60_000;
 
     private readonly Dictionary<string, List<ChatMsgData>> messages = [];
     private readonly Dictionary<string, List<ShowChatMsgData>> rows = [];
 
-    /// <summary>What was begun and not sent, by account: it is meant for nobody else.</summary>
+    /// <summary>Texts that the player has typed but not sent yet, by the account of the friend.</summary>
     public Dictionary<string, string> Drafts { get; } = [];
 
-    /// <summary>Numbers what the player sends, until the server has answered.</summary>
+    /// <summary>
+    /// The number for the next message that the player sends. It identifies the message until the server has given it an id.
+    /// </summary>
     public int Flag { get; set; } = 1;
 
     public void Init() { }
 
-    /// <summary>Takes messages that have just been written.</summary>
+    /// <summary>Adds new messages to the end of a conversation.</summary>
     public void AddChatMsgData(string account, List<ChatMsgData>? list)
     {
         if (list is null) return;
@@ -31,11 +33,12 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdate, account);
     }
 
-    /// <summary>Takes older messages, the newest of them first.</summary>
+    /// <summary>Adds older messages to the beginning of a conversation.</summary>
+    /// <param name="page">The messages, newest first.</param>
     public void InsertHistoryChatMsgData(string account, List<ChatMsgData> page)
     {
         if (!messages.TryGetValue(account, out var known)) messages[account] = known = [];
-        // What came live while the page was on its way is in it too.
+        // Skip messages that are already there, because they were received while the older messages were being loaded.
         var older = page.Where(message => !known.Exists(one => one.messageId.Length > 0 && one.messageId == message.messageId))
             .Reverse()
             .ToList();
@@ -54,11 +57,11 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdate, account);
     }
 
-    /// <summary>The server has answered about what the player sent under a number.</summary>
-    /// <param name="message">The server's record of it, if there is one.</param>
+    /// <summary>Updates a message that the player has sent, after the server has accepted or refused it.</summary>
+    /// <param name="message">The message as the server has saved it, or null.</param>
     public void SetSendChatMsgData(string account, ChatMsgData? message, int flag, bool isNotSend)
     {
-        // Messages of others carry no number.
+        // Only messages that the player has just sent have a number. For all others, it is 0.
         if (flag < 1
             || !messages.TryGetValue(account, out var known)
             || known.FindLastIndex(one => one.flag == flag) is not (>= 0 and var index))
@@ -73,23 +76,23 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdateNoMove, account);
     }
 
-    /// <summary>A row of the conversation that is open.</summary>
+    /// <summary>Returns a row of the open conversation, or null.</summary>
     public ShowChatMsgData? GetData(int index) =>
         rows.TryGetValue(SocialSessionDataManager.Instance.CurrentSelectAccount, out var list) && index >= 0 && index < list.Count
             ? list[index]
             : null;
 
-    /// <summary>Where a message stands in the conversation that is open.</summary>
+    /// <summary>Returns the index of the row that shows a message in the open conversation.</summary>
     public int FindRow(ChatMsgData message) =>
         rows[SocialSessionDataManager.Instance.CurrentSelectAccount].FindIndex(row => row.ChatMsgData == message);
 
-    /// <summary>What is known of a conversation, the oldest first.</summary>
+    /// <summary>Returns the loaded messages of a conversation, oldest first.</summary>
     public IReadOnlyList<ChatMsgData> GetData(string account) => messages.GetValueOrDefault(account) ?? [];
 
-    /// <summary>How many rows a conversation has, with those that say the time.</summary>
+    /// <summary>Returns the number of rows in a conversation, including those that show a time.</summary>
     public int GetChatMsgCount(string account) => rows.GetValueOrDefault(account)?.Count ?? 0;
 
-    /// <summary>The oldest message that is known.</summary>
+    /// <summary>Returns the id of the oldest message that is loaded in a conversation, or an empty string.</summary>
     public string GetUpChatMessageId(string account) =>
         messages.GetValueOrDefault(account)?.FirstOrDefault(message => message.messageId.Length > 0)?.messageId ?? "";
 

@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>The portraits of the people that the player writes with, the player's own too, and when they were last invited.</summary>
+/// <summary>Loads the portraits of the player and their friends, and limits how often each friend can be invited.</summary>
 public sealed partial class SocialSessionDataManager
 {
-    /// <summary>Has the picture server make portraits small.</summary>
+    /// <summary>URL parameters that make the picture server return a small version of a portrait.</summary>
     public const string HeadImageSuffix = "x-image-process=image/resize,w_160/quality,q_80/format,png";
 
     private const int HeadSize = 160;
@@ -30,8 +30,8 @@ public sealed partial class SocialSessionDataManager
 
     public void ClearHeadDic() => icons.Clear();
 
-    /// <summary>The portrait of an account, if it is there; else it is fetched, once.</summary>
-    /// <param name="done">Runs when a portrait has come that was not there.</param>
+    /// <summary>Returns the portrait of an account. If it isn't loaded yet, requests it and returns null.</summary>
+    /// <param name="done">Runs when a missing portrait has been loaded.</param>
     public Sprite? GetOrLoadSprite(string account, string url, Action done)
     {
         if (MessageMedia.AvatarOf(url) is { } avatar) AvatarDownloadController.Instance.Await(avatar, done);
@@ -46,7 +46,7 @@ public sealed partial class SocialSessionDataManager
         return null;
     }
 
-    /// <summary>Nobody is called again and again.</summary>
+    /// <summary>Returns whether the player can invite a friend, because the last invitation was more than a minute ago.</summary>
     public bool IsCanSendInvite(string account) =>
         account.Length > 0 && (!inviteTimes.TryGetValue(account, out var last) || World.Current.Time.Now - last > InvitePause);
 

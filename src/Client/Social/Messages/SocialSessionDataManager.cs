@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The people that the player writes with, by their account.</summary>
+/// <summary>Stores the player's private conversations, by the account of the friend.</summary>
 public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDataManager>, IOnClear, IStartsWithWorld
 {
     private readonly Dictionary<string, SessionData> sessions = [];
@@ -13,18 +13,18 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
     {
         None = 0,
 
-        /// <summary>Online, but not in a scene.</summary>
+        /// <summary>The friend is online, but not in a scene.</summary>
         AppOnLine = 1,
 
-        /// <summary>Somewhere in the park.</summary>
+        /// <summary>The friend is in a scene of the park.</summary>
         VMOnLine = 2,
         OffLine = 3,
 
-        /// <summary>The player keeps them out of the park, which is theirs.</summary>
+        /// <summary>The player owns the park, and this person can't enter it until the player lets them in.</summary>
         Outside = 4,
     }
 
-    /// <summary>The conversation that is open in the window; empty for none.</summary>
+    /// <summary>The account whose conversation is open in the window, or an empty string.</summary>
     public string CurrentSelectAccount { get; set; } = "";
 
     public bool IsInChat { get; set; }
@@ -33,7 +33,7 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
 
     public void Init() { }
 
-    /// <summary>Takes the whole list of conversations in place of the old one.</summary>
+    /// <summary>Replaces the list of conversations with a new one from the server.</summary>
     public void UpdateAllSessionData(IEnumerable<SessionData> list)
     {
         var (known, read) = (new Dictionary<string, SessionData>(sessions), new Dictionary<string, int>(unread));
@@ -46,10 +46,10 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
             var count = session.UnreadCount;
             if (known.TryGetValue(session.Account, out var before))
             {
-                // Where they are and what the player calls them comes with the next answer.
+                // This list doesn't contain the friend's location and nickname. Keep the old ones until the server's next answer.
                 (session.PersonInfo, session.RemarkName) = (before.PersonInfo, before.RemarkName);
                 if (session.State == PlayerState.AppOnLine && before.State == PlayerState.VMOnLine) session.State = before.State;
-                // Nothing new has come since: what the player has read meanwhile the server didn't know yet.
+                // There are no new messages. The server may not know yet which ones the player has read, so use the lower number.
                 if (session.NewestMsgTime <= before.NewestMsgTime) count = Math.Min(count, read.GetValueOrDefault(session.Account));
             }
             UpdateSessionData(session.Account, session);
@@ -59,13 +59,12 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
         OnCSSocialFriendList();
     }
 
-    /// <summary>This conversation is before the player's eyes.</summary>
+    /// <summary>Returns whether the player can see the given conversation at the moment.</summary>
     public bool IsReading(string account) => IsInChat && CurrentSelectAccount == account;
 
-    /// <summary>Whether the player writes with somebody whom they meet in the world.</summary>
     public bool IsFriend(long uid) => sessions.Values.Any(session => session.PersonInfo?.Uid == uid);
 
-    /// <summary>Asks the server where those people are, and what the player calls them.</summary>
+    /// <summary>Asks the server where the player's friends are, and which nicknames the player has given them.</summary>
     public void OnCSSocialFriendList()
     {
         if (sessions.Count > 0) GameService.Instance.OnCSSocialFriendList(sessions.Keys);
@@ -95,7 +94,7 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
 
     public void UpdateSessionData(string account, SessionData session) => sessions[account] = session;
 
-    /// <summary>Chooses what the window shows: those in the park first, and the newest first among them and the others.</summary>
+    /// <summary>Updates the list that the window shows. Friends in the park come first, and then those with the latest messages.</summary>
     public void GetSessionDataList(string? searchKey)
     {
         SearchKey = searchKey ?? "";
@@ -139,7 +138,7 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatRedUpdate);
     }
 
-    /// <summary>Whether anything is unread.</summary>
+    /// <summary>Returns whether there are unread messages in any conversation.</summary>
     public bool GetAllChatRedNum() => unread.Values.Any(count => count > 0);
 
     public void OnClear()
@@ -157,24 +156,24 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
         public string Account = "";
         public string Name = "";
 
-        /// <summary>What the player calls them; empty or none for their own name.</summary>
+        /// <summary>The nickname that the player has given this friend. Empty or null if there is none.</summary>
         public string? RemarkName;
 
-        /// <summary>The name that the player knows them by.</summary>
+        /// <summary>The friend's nickname, or their real name if they have none.</summary>
         public string ShownName => string.IsNullOrEmpty(RemarkName) ? Name : RemarkName;
 
         public string HeadIconUrl = "";
         public PlayerState State;
 
-        /// <summary>The number by which the player lets them into the park again.</summary>
+        /// <summary>The person's uid if the player can let them into the park, or 0.</summary>
         public long Outside;
         public int UnreadCount;
         public string NewestMsg = "";
 
-        /// <summary>Unix milliseconds.</summary>
+        /// <summary>When the last message was sent, in Unix milliseconds.</summary>
         public long NewestMsgTime;
 
-        /// <summary>Where they are, as far as the server has said.</summary>
+        /// <summary>The friend's location and nickname, or null until the server has sent them.</summary>
         public DefProto.Social.Types.PersonInfo? PersonInfo;
 
         public override string ToString() =>

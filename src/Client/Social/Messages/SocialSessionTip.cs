@@ -3,16 +3,16 @@ using PlayerState = Client.SocialSessionDataManager.PlayerState;
 namespace Client;
 
 /// <summary>
-/// A small menu beside a friend: go to them, rename them, call them here, or block them. Whom the player keeps out of their park may come in
-/// again.
+/// The menu for a friend in the list of conversations. Players can go to the friend, and rename, invite or block them. Park owners can let
+/// banned players in again.
 /// </summary>
 public sealed class SocialSessionTip : Component
 {
-    /// <summary>Where its upper edge is.</summary>
+    /// <summary>The distance from the friend's row to the top left corner of the menu, in units.</summary>
     private static readonly Vector2 BesideRow = new(20, -82);
     private static readonly Vector3 RideExit = new(48, 2.6f, -1);
 
-    /// <summary>The menu itself; around it a click closes it.</summary>
+    /// <summary>The visible menu. A click anywhere else closes it.</summary>
     public UIRect menu;
     public UIRect outside;
 
@@ -35,7 +35,7 @@ public sealed class SocialSessionTip : Component
         frame.LayoutNow();
         var local = frame.Transform.ToLocal(position);
         var place = new Vector2(local.X, local.Y - shown.Height / 2) + BesideRow;
-        // The menu of the lowest friend stays in the window, too.
+        // Keep the whole menu inside the window, even for the lowest friend in the list.
         var lowest = (shown.Height - frame.Height) / 2;
         shown.Offset = new Vector2(place.X, Math.Clamp(place.Y, lowest, -lowest));
     }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Lets the player give a friend a name of their own.</summary>
+/// <summary>Lets the player give a friend a nickname, which only the player sees.</summary>
 public sealed class UIRenamePanel : UISubPopWindow<UIRenamePanel.RenameData>
 {
     public InputField input;
@@ -35,7 +35,7 @@ public sealed class UIRenamePanel : UISubPopWindow<UIRenamePanel.RenameData>
     {
         public string Account = "";
 
-        /// <summary>What the player calls them now.</summary>
+        /// <summary>The friend's current nickname, or an empty string.</summary>
         public string NoteName = "";
     }
 }

@@ -4,21 +4,21 @@ using ShowMessageType = Client.SocialChatMsgDataManager.ShowMessageType;
 
 namespace Client;
 
-/// <summary>The open conversation: its messages, older ones as the player asks for them, and what the player writes.</summary>
+/// <summary>The open conversation in the window for private messages. It loads older messages when the player scrolls up.</summary>
 public sealed partial class UISocialize
 {
     private const int FirstPage = 3;
     private const int NextPage = 5;
     private const float PullDown = -1;
 
-    /// <summary>Whose older messages are on their way.</summary>
+    /// <summary>The accounts whose older messages are being loaded.</summary>
     private readonly HashSet<string> awaited = [];
 
-    /// <summary>The server has not said yet that this is all.</summary>
+    /// <summary>Whether the server may have older messages than those that are loaded.</summary>
     private bool mayHaveOlder;
     private float lastScrolled;
 
-    /// <summary>The next line can be typed at once.</summary>
+    /// <summary>Sends the typed text, and keeps the input field active for the next message.</summary>
     public void OnClickSendMsg()
     {
         var words = input.Value;
@@ -34,7 +34,7 @@ public sealed partial class UISocialize
         if (chatPanel.IsActive) PullOlder();
     }
 
-    /// <summary>Shows at once what is on its way to the server.</summary>
+    /// <summary>Shows a message in the conversation before the server has confirmed it.</summary>
     private static void ShowSent(ChatMsgData message)
     {
         message.sendMessageAccount = Sessions.CurrentSelectAccount;
@@ -44,10 +44,7 @@ public sealed partial class UISocialize
         Messages.AddChatMsgData(message.sendMessageAccount, [message]);
     }
 
-    /// <summary>
-    /// Whoever pulls the oldest message down, or turns the wheel on it, gets what was before; so does who sees an end of
-    /// it.
-    /// </summary>
+    /// <summary>Loads older messages if the player scrolls beyond the first one, or if the messages don't fill the window.</summary>
     private void PullOlder()
     {
         var view = chatList.View;
@@ -69,7 +66,7 @@ public sealed partial class UISocialize
         var count = Messages.GetChatMsgCount(Sessions.CurrentSelectAccount);
         chatList.Show(count, FillRow, KindOf, keepsPlace, index => Messages.GetData(index)?.ChatMsgData);
         if (count > 0 && !keepsPlace) chatList.GoTo(count - 1);
-        // Told at once: whoever ends the game with the window open, or goes on to the next friend, has read them, too.
+        // Report immediately what the player has read, because they may quit the game or open another conversation next.
         var seen = Messages.GetData(Sessions.CurrentSelectAccount).LastOrDefault(message => !message.isSendMsg);
         ImManager.Instance.UploadReadMessage(Sessions.CurrentSelectAccount, seen?.timeStamp ?? 0);
     }
@@ -96,17 +93,17 @@ public sealed partial class UISocialize
     private void OnMessageUpdateNoMove(string account)
     {
         if (account != Sessions.CurrentSelectAccount) return;
-        // With the time that the server gives a message, a row that says it may have come.
+        // The message now has the server's time. This can add a row that shows the time.
         if (chatList.Count != Messages.GetChatMsgCount(account)) ShowMessages();
         else chatList.Refresh();
     }
 
-    /// <summary>What was in view stays there, with the older messages above it.</summary>
+    /// <summary>Adds older messages above the visible ones, which stay where they are.</summary>
     private void OnHistoryUpdate(string account, int count)
     {
         awaited.Remove(account);
         if (account != Sessions.CurrentSelectAccount) return;
-        // Rows that say the time come and go; messages stay.
+        // Keep a message in place rather than a row that shows a time, because those rows may disappear.
         var read = chatList.Rows.Values.FirstOrDefault(row => row.Get<ChatMsgItem>() is not null);
         var message = read?.Get<ChatMsgItem>()!.Message;
         var below = read is null ? 0 : -read.Get<UIRect>()!.Offset.Y - chatList.View.Scrolled;

@@ -5,14 +5,14 @@ using MessageType = Client.SocialChatMsgDataManager.MessageType;
 
 namespace Client;
 
-/// <summary>Pictures of the park and recorded voices.</summary>
+/// <summary>Sends photos of the park and voice messages to friends.</summary>
 public sealed partial class UISocialize
 {
     private const float HintTime = 1;
     private const int PhotoWidth = 1280;
     private const int PhotoHeight = 720;
 
-    /// <summary>A microphone that says nothing for so long is none.</summary>
+    /// <summary>Seconds without any sound data after which the game tells the player that there is no microphone.</summary>
     private const double LongestSilence = 1.5;
     private const int ShortestVoice = 500;
     private const int LongestVoice = 60_000;
@@ -24,7 +24,9 @@ public sealed partial class UISocialize
     private int recorded;
     private double recordingSince;
 
-    /// <summary>Sends what the player sees of the park. In a lobby, or a game that is all windows, that is nothing.</summary>
+    /// <summary>
+    /// Sends a photo of what the player sees in the park. There is nothing to photograph in lobbies, and in games that only have windows.
+    /// </summary>
     public void OnClickPhoto()
     {
         if (World.FindFirst<Model>() is null
@@ -39,7 +41,7 @@ public sealed partial class UISocialize
         input.Focus();
     }
 
-    /// <summary>Begins a voice message, or ends and sends it.</summary>
+    /// <summary>Starts to record a voice message, or stops the recording and sends it.</summary>
     public void OnClickRecord()
     {
         if (note is not null)

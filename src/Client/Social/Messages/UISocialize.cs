@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Private messages: the friends on the left, and what is written with one of them on the right.</summary>
+/// <summary>The window for private messages. The player's friends are on the left, and the open conversation is on the right.</summary>
 public sealed partial class UISocialize : UIPopWindow<string>
 {
     public LongList sessionList;
@@ -15,10 +15,10 @@ public sealed partial class UISocialize : UIPopWindow<string>
 
     private string m_SearchKey = "";
 
-    /// <summary>The conversation that is open; empty for none.</summary>
+    /// <summary>The account of the friend whose conversation is open, or an empty string.</summary>
     private string m_RecordAccount = "";
 
-    /// <summary>Whom to open as soon as they are in the list.</summary>
+    /// <summary>The account of a friend whose conversation will open as soon as they appear in the list.</summary>
     private string wanted = "";
     private bool isFirst = true;
 
@@ -26,20 +26,20 @@ public sealed partial class UISocialize : UIPopWindow<string>
 
     private static SocialChatMsgDataManager Messages => SocialChatMsgDataManager.Instance;
 
-    /// <summary>The open letters; none while the player reads and writes nothing.</summary>
+    /// <summary>The open window, or null if the player isn't reading private messages.</summary>
     public static UISocialize? Current =>
         UIRoot.Existing?.letters?.Children.Select(child => child.Get<UISocialize>())
             .FirstOrDefault(window => window is { IsLeaving: false });
 
-    /// <summary>Opens the letters, wherever the player is, or turns to another conversation.</summary>
-    /// <param name="account">A friend to write with; empty to choose.</param>
+    /// <summary>Opens the window for private messages.</summary>
+    /// <param name="account">The friend whose conversation is shown, or empty to let the player choose.</param>
     public static void Open(string account = "")
     {
         if (Current is not { } open) UIManager.Instance.ShowPage(UIDef.UISocialize, UIRoot.Instance.letters, args: account);
         else if (account.Length > 0) open.SelectSoon(account);
     }
 
-    /// <param name="arg">The account of a friend to write with; none to choose.</param>
+    /// <param name="arg">The account of the friend whose conversation is shown, or null to let the player choose.</param>
     protected override void OnOpened(string? arg)
     {
         wanted = arg ?? "";
@@ -60,7 +60,7 @@ public sealed partial class UISocialize : UIPopWindow<string>
         Sessions.IsInChat = false;
     }
 
-    /// <summary>Opens a conversation, if it isn't open already.</summary>
+    /// <summary>Opens the conversation with a friend, unless it is already open.</summary>
     public void Select(string account)
     {
         if (account == Sessions.CurrentSelectAccount) return;
@@ -70,7 +70,7 @@ public sealed partial class UISocialize : UIPopWindow<string>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "private_chat"), ("param1", account));
     }
 
-    /// <summary>Opens a conversation as soon as the friend is in the list.</summary>
+    /// <summary>Opens the conversation with a friend as soon as they appear in the list.</summary>
     private void SelectSoon(string account)
     {
         wanted = account;
@@ -130,15 +130,16 @@ public sealed partial class UISocialize : UIPopWindow<string>
         events.AddListener<string>(EventType.IMChatResetRequestHistoryState, OnNoHistory);
     }
 
-    /// <summary>Somebody new has written: only the server knows who they are.</summary>
+    /// <summary>The new conversation is with someone who isn't in the list yet. Only the server knows their name.</summary>
     private void OnNewSession() => ImManager.Instance.FetchSessions();
 
     private void OnSessionInit()
     {
-        // Later lists come by themselves, while the player reads.
+        // Scroll to the top only for the first list. Later updates must not move what the player is looking at.
         ShowSessions(!isFirst);
         ShowHeader();
-        // Who stood here only to be let in is gone then.
+        // Banned players are in the list only until they are let into the park. Close the conversation with someone who has just been let
+        // in.
         if (!Sessions.IsContainsSession(m_RecordAccount)) ShowChatPanel(false);
         SelectSoon(wanted);
         if (!isFirst) return;

@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>The dog's bowl.</summary>
+/// <summary>The food bowl in the home of a couple's dog.</summary>
 public sealed class CPDogFood : Component
 {
     private const double Full = 100;
     private const double LooksFull = 80;
 
-    /// <summary>A little food, and much.</summary>
+    /// <summary>Two models of the food in the bowl: first a small amount, then a large one.</summary>
     public SceneObject[] m_FoodObj = [];
 
     public void SetFoodState(double foodBowl)

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A bar with its percentage.</summary>
+/// <summary>A bar that shows one of the dog's values, such as how clean it is, in percent.</summary>
 public sealed class CPDogInfo : Component
 {
     public Slider m_Slider;

@@ -3,7 +3,9 @@ using SubModelType = DefProto.PetHouse.Types.SubModelType;
 
 namespace Client;
 
-/// <summary>The screen of the dog's home: one view at a time, as the dog is watched, played with, trained or washed.</summary>
+/// <summary>
+/// The screen in the home of a couple's dog. It shows one view at a time, for example for training the dog or for washing it.
+/// </summary>
 public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
 {
     public SceneObject m_CPMainStateObj;
@@ -71,7 +73,7 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
         ResourceManager.Instance.LoadSceneObject(UIDef.UIPetFoodTip)?.SetParent(m_PetTitleTrans);
     }
 
-    /// <summary>Goes to the park, if the dog is still out there.</summary>
+    /// <summary>Takes the player to the park if the dog is still being walked there.</summary>
     public void ChangeSceneState()
     {
         if (PetDataManager.Instance.PetHouseInfo?.SubModel != SubModelType.SmtWalkies) return;

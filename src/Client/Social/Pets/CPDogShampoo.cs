@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The foam on a dog in its bath, and the sparkle when it is clean.</summary>
+/// <summary>The foam on a dog in the bath, and the sparkles that appear when the dog is clean.</summary>
 public sealed class CPDogShampoo : Component
 {
     private const int m_WaitPlayTime = 6000;
@@ -25,16 +25,17 @@ public sealed class CPDogShampoo : Component
         m_ChildDic.Add(index, foam);
     }
 
-    /// <summary>Lets the foam at a point fade out.</summary>
+    /// <summary>Lets the foam at one place on the dog fade out.</summary>
     public void RemoveChildEffect(int index)
     {
         if (!m_ChildDic.TryGetValue(index, out var foam)) return;
         foreach (var particles in foam.GetAllBelow<Particles>()) particles.IsLooping = false;
-        // What is no bubble has nothing to fade.
+        // The foam's solid part can't fade, so hide it immediately.
         foam.Find("Blob")?.IsActive = false;
     }
 
-    /// <param name="isCompleted">The dog is clean: after a moment it sparkles. Otherwise all is gone at once.</param>
+    /// <param name="isCompleted">True if the dog is clean. Sparkles then replace the foam after a few seconds. Otherwise, the foam
+    /// disappears immediately.</param>
     public void RemoveAllChildEffect(bool isCompleted)
     {
         if (!isCompleted)

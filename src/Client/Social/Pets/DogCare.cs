@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Questions that several views of the dog's home ask.</summary>
+/// <summary>Dialogs and other functions that several views in a dog's home share.</summary>
 internal static class DogCare
 {
     public static UIMsgSecondaryConfirm? Question(string question, string yes, Action onYes, string no) =>
@@ -10,7 +10,7 @@ internal static class DogCare
             "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no }],
             UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
 
-    /// <summary>Refuses what takes a partner, and tells how to find one.</summary>
+    /// <summary>Explains why the player can't do something without a partner, and how to find one.</summary>
     public static void RefuseAlone(string reason)
     {
         Util.ShowFlyText(reason);
@@ -36,7 +36,7 @@ internal static class DogCare
     public static void BackToNormal() =>
         GameService.Instance.PetHomeChangeMode(PetHouse.Types.PetModel.PmNormal, PetHouse.Types.CommandType.CtIdle);
 
-    /// <summary>What lies under the pointer and belongs to the dog or its home.</summary>
+    /// <summary>Finds the part of the dog or of its home that is under the pointer. Returns false if there is none.</summary>
     public static bool Touch(Vector2 pointer, out Hit hit, out Vector3 direction)
     {
         const float reach = 100;
@@ -46,14 +46,14 @@ internal static class DogCare
         return World.Current.Physics.Raycast(origin, direction, out hit, reach, PetDog.PetLayer);
     }
 
-    /// <summary>Puts a hand, a bottle or a nozzle under the pointer, just in front of the camera.</summary>
+    /// <summary>Shows a tool, such as a hand or a bottle of shampoo, under the pointer.</summary>
     public static void PutTool(SceneObject tool, Vector2 pointer)
     {
         tool.SmartSetActive(true);
         UIUtils.PutAt(tool, tool.World.Ui.ToWorld(pointer));
     }
 
-    /// <summary>Fills whole and half hearts for a level of friendship.</summary>
+    /// <summary>Shows a dog's level of friendship in a row of hearts. Each level adds half a heart.</summary>
     public static void ShowHearts(Image[] hearts, int level)
     {
         for (var i = 0; i < hearts.Length; i++)

@@ -3,13 +3,13 @@ using PetModel = DefProto.PetHouse.Types.PetModel;
 
 namespace Client;
 
-/// <summary>What the player has taught the dog, to be clicked where nobody speaks.</summary>
+/// <summary>Buttons for the commands that the player has taught the dog, for players who can't speak to it.</summary>
 public sealed class DogOrders : Component
 {
-    /// <summary>One for each command, from the first on.</summary>
+    /// <summary>The buttons for command 1, command 2 and so on.</summary>
     public Button[] buttons = [];
 
-    /// <summary>What is clicked is heard as if the player had said it.</summary>
+    /// <summary>Gives the dog a command, as if the player had spoken the phrase.</summary>
     public void OnClickOrder(int command) => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.Hear(
         PetDataManager.Instance.GetInputPetCommand(DataManager.Instance.uid, (CommandType)command));
 
@@ -30,7 +30,7 @@ public sealed class DogOrders : Component
         {
             var command = (CommandType)(i + 1);
             var phrase = pets.GetInputPetCommand(DataManager.Instance.uid, command);
-            // From afar the dog only hears that it is called.
+            // Players can call the dog only while they aren't playing with it. All other commands work only while they are.
             buttons[i].Object.IsActive = !string.IsNullOrEmpty(phrase)
                 && pets.IsUnlockCommand(command)
                 && isPlaying != (command == CommandType.CtCall);

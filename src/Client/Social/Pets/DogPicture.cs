@@ -2,9 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>
-/// A dog inside a window: its model stands in a studio out of sight, and a camera of its own shows it in the window, alive.
-/// </summary>
+/// <summary>A moving picture of a dog in a window. The dog's model stands far away from the scene, and has its own camera.</summary>
 public sealed class DogPicture : Component
 {
     private const float Distance = 1.9f;
@@ -18,7 +16,7 @@ public sealed class DogPicture : Component
     private Camera? camera;
     private CameraPicture? target;
 
-    /// <summary>Shows a dog of these looks, which sits down. It goes with the window.</summary>
+    /// <summary>Shows a dog with the given look, which sits down. The model is destroyed together with the window.</summary>
     public void Show(PetAspect? aspect)
     {
         Util.DestroySceneObject(model);
@@ -47,7 +45,9 @@ public sealed class DogPicture : Component
         camera.Target = picture.Source = target;
     }
 
-    /// <summary>A new one: a copy of a dog that walks would take its stride for the way it stands.</summary>
+    /// <summary>
+    /// Creates a new model instead of copying an existing one. The copy of a walking dog would be stuck in the middle of a step.
+    /// </summary>
     private static SceneObject? MakeModel(PetAspect? aspect)
     {
         if (aspect is null) return null;

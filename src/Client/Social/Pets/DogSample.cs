@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Gallery;
 
-/// <summary>A couple and its dog, for windows that are about them.</summary>
+/// <summary>The base class of samples for windows about a couple's dog. It creates the couple, their dog and its home.</summary>
 public abstract class DogSample : Sample
 {
     protected static SCPetHouseInfoPush House { get; } = new()

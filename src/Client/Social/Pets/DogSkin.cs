@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Client;
 
-/// <summary>What makes a dog this dog: the shape of its body, the marks on its coat, and its eyes, open or closed.</summary>
+/// <summary>Gives each dog its own look: the shape of its body, the marks on its coat, and open or closed eyes.</summary>
 public sealed class DogSkin : Component
 {
     private const float MostWeight = 100;
     private const float ClosedFrom = 60;
     private const int Columns = 4;
 
-    // By how much each shape changes the dog at its full weight.
+    // How much each part of the dog grows at the highest weight, as a share of its size.
     private const float Roundness = 0.16f;
     private const float HeadGrowth = 0.1f;
     private const float EarGrowth = 0.3f;
@@ -20,18 +20,18 @@ public sealed class DogSkin : Component
     public SceneObject earL;
     public SceneObject earR;
 
-    /// <summary>The marks from number 1 on.</summary>
+    /// <summary>The marks for the coat. Their numbers start at 1.</summary>
     public SceneObject[] marks = [];
 
     private readonly float[] weights = new float[4];
     private readonly int[] shown = new int[3];
 
-    /// <summary>The first shape closes the eyes, the others form the body.</summary>
+    /// <summary>The number of shapes. The first one closes the eyes, and the others change the body.</summary>
     public int ShapeCount => weights.Length;
 
     public float GetShape(int index) => weights[index];
 
-    /// <param name="weight">0 to 100.</param>
+    /// <param name="weight">How strongly the shape changes the dog, from 0 to 100.</param>
     public void SetShape(int index, float weight)
     {
         weights[index] = weight;
@@ -48,9 +48,9 @@ public sealed class DogSkin : Component
         }
     }
 
-    /// <summary>Chooses the mark of a layer of the coat by its place on the sheet of marks.</summary>
-    /// <param name="name">"_Info1" to "_Info3".</param>
-    /// <param name="place">Column and row are the last two numbers.</param>
+    /// <summary>Sets the mark that is shown in one layer of the coat.</summary>
+    /// <param name="name">The layer, from "_Info1" to "_Info3".</param>
+    /// <param name="place">The mark's position on the sheet of marks: Z is the column, and W is the row.</param>
     public void SetMark(string name, Vector4 place)
     {
         var layer = int.Parse(name.AsSpan("_Info".Length)) - 1;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about the dog and its home.</summary>
+/// <summary>Event names for dogs and their homes.</summary>
 public static partial class EventType
 {
     public const string ReciveCandidateDog = "recive_candidate_dog";

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>The dog's home.</summary>
+/// <summary>Server requests for playing with a couple's dog in its home.</summary>
 public sealed partial class GameService
 {
     public void PetHomeAdopt(
@@ -23,7 +23,7 @@ public sealed partial class GameService
     public void CSPetHouseFeed(Action<SCPetHouseFeed>? succ = null, Action<string, string>? error = null) =>
         Ask("room.pet_house.feed", new CSPetHouseFeed(), succ, error);
 
-    /// <param name="pointOfFall">Where the ball lands; its height is not told.</param>
+    /// <param name="pointOfFall">Where the ball lands. Only the position on the floor is sent, without the height.</param>
     public void CSPetHousePlayBall(Vector3 pointOfFall, Action<SCPetHousePlayBall>? succ = null, Action<string, string>? error = null) =>
         Ask(
             "room.pet_house.playball", new CSPetHousePlayBall { Pos = new DefProto.Vector2 { X = pointOfFall.X, Y = pointOfFall.Z } }, succ,

@@ -2,12 +2,11 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>The couple's dog, and dogs in the park.</summary>
+/// <summary>Server requests for dogs in the park, and updates about the dog that the player owns with their partner.</summary>
 public sealed partial class GameService
 {
     /// <summary>
-    /// Tells the others where the own dog is and what it does. Nobody waits for an answer: the next news mends what is
-    /// lost.
+    /// Sends the dog's position and action to the other players. Errors need no handling, because the next update follows soon.
     /// </summary>
     public void CSPetUpdate(Vector3 position, float rotation, float speed, float speedV, int actionId, long targetId) =>
         Ask<SCPetUpdate>("room.pet.update", new CSPetUpdate
@@ -23,7 +22,7 @@ public sealed partial class GameService
             TargetId = targetId,
         }, null);
 
-    /// <summary>Shows the card of somebody's dog.</summary>
+    /// <summary>Opens the window with information about a player's dog.</summary>
     public void OnCSPetInfo(long playerId, Action<SCPetInfo>? succ = null, Action<string, string>? error = null) =>
         Ask<SCPetInfo>("room.pet.info", new CSPetInfo { PlayerId = playerId }, info =>
         {

@@ -1,12 +1,14 @@
 namespace Client;
 
-/// <summary>Keeps something of the screen over a thing of the scene.</summary>
+/// <summary>Places buttons and symbols on the screen above things in the scene, such as dogs.</summary>
 internal static class PetBubble
 {
-    /// <summary>Above that the hint and the window's edge would hide it.</summary>
+    /// <summary>
+    /// The highest position of a symbol, as a share of the screen's height. Higher up, other texts or the window's edge would hide it.
+    /// </summary>
     private const float Highest = 0.82f;
 
-    /// <returns>False when the thing lies behind the camera.</returns>
+    /// <returns>False if the position is behind the camera, so that nothing can be shown there.</returns>
     public static bool Put(SceneObject bubble, Vector3 place, Camera? camera)
     {
         if (camera is null || !camera.IsInFront(place)) return false;

@@ -4,7 +4,7 @@ using SubModelType = DefProto.PetHouse.Types.SubModelType;
 
 namespace Client;
 
-/// <summary>News of the dog, kept first and then told on.</summary>
+/// <summary>Stores the server's updates about the dog, and passes them on as events.</summary>
 public sealed partial class PetDataManager
 {
     private const double Unknown = -1;
@@ -21,7 +21,7 @@ public sealed partial class PetDataManager
         StateConfig = push.StateConfig ?? StateConfig;
         LastUpdateTime = push.LastUpdate;
         if (push.Model == PetHouse.Types.PetModel.PmTraining) CurrentCommandType = push.CommandType;
-        // Another dog has learned nothing yet.
+        // Accept an empty list only for a new dog, which hasn't learned anything yet.
         if (push.Training.Count > 0 || push.Pet?.Aspect?.Id != dogBefore)
         {
             TrainingData = push.Training;
@@ -41,7 +41,7 @@ public sealed partial class PetDataManager
                 CandidateDogModelDatas.AddRange(push.Pets);
                 events.DispatchEvent(EventType.ReciveCandidateDog);
                 break;
-            // A proposal of no dog is none.
+            // Ignore proposals that don't contain a dog.
             case AdoptType.AtOpenConfirm when push.Pets.Count > 0:
                 WaitConfirmAdoptDog = push.Pets[0];
                 events.DispatchEvent(EventType.ConfirmAdoptDog);
@@ -64,7 +64,10 @@ public sealed partial class PetDataManager
     internal static void Track(string name) =>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", name));
 
-    /// <summary>Whoever listens still finds the old state.</summary>
+    /// <summary>
+    /// Updates what a player is doing with the dog, for example walking or bathing it. While the event is handled,
+    /// <see cref="m_SubModelType"/> still has the old value.
+    /// </summary>
     private void SetSubModelTypeState(SCPetHouseInfoPush push)
     {
         if (push.WalkiesAddedFeel.TryGetValue(DataManager.Instance.uid, out var added))

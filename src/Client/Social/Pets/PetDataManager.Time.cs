@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How the dog grows older, hungrier and dirtier between two news of it.</summary>
+/// <summary>Calculates the dog's age, and how it gets hungry and dirty between two updates from the server.</summary>
 public sealed partial class PetDataManager
 {
     private const int m_DaySecond = 86_400_000;
@@ -22,7 +22,9 @@ public sealed partial class PetDataManager
         return months == 0 ? $"{days / YearDays}年" : $"{days / YearDays}年{months}月";
     }
 
-    /// <summary>Lowers the dog's values by whole hours; false while no hour is over.</summary>
+    /// <summary>
+    /// Lowers the dog's food, cleanliness and mood for each full hour since the last change. Returns false if less than an hour has passed.
+    /// </summary>
     public bool IsOneHour()
     {
         if (LastUpdateTime == 0) return false;
@@ -32,7 +34,7 @@ public sealed partial class PetDataManager
         if (PetDogData is { } dog && PetHouseInfo is { } house && StateConfig is { } rates)
         {
             var hours = seconds / HourSeconds;
-            // The bowl pays first.
+            // The dog eats from its bowl first. It only gets hungry when the bowl is empty.
             var left = house.FoodBowl - rates.FoodPerHour * hours;
             dog.FoodValue = Math.Clamp(dog.FoodValue + Math.Min(left, 0), 0, Most);
             dog.CleanValue = Math.Max(dog.CleanValue - rates.CleanPerHour * hours, 0);

@@ -3,7 +3,7 @@ using CommandType = DefProto.PetHouse.Types.CommandType;
 
 namespace Client;
 
-/// <summary>What the dog has learned, and what each owner says for it.</summary>
+/// <summary>The commands that the dog has learned, and the phrases that each owner says for them.</summary>
 public sealed partial class PetDataManager
 {
     private static readonly string[] CommandNames = ["", "呼唤", "坐下", "转圈", "握手", "倒立", "翻跟头"];
@@ -21,7 +21,9 @@ public sealed partial class PetDataManager
 
     public bool HasInputPetCommand(long playerId, CommandType command) => !string.IsNullOrEmpty(GetInputPetCommand(playerId, command));
 
-    /// <summary>What the player may say, in the order in which it is tried.</summary>
+    /// <summary>
+    /// Returns the phrases that the player can say to the dog, with their commands. Commands that aren't unlocked yet are left out.
+    /// </summary>
     public Dictionary<string, CommandType> GetUnlockInputPetCommands()
     {
         var phrases = new Dictionary<string, CommandType>();

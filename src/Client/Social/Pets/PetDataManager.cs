@@ -4,17 +4,17 @@ using SubModelType = DefProto.PetHouse.Types.SubModelType;
 
 namespace Client;
 
-/// <summary>The couple's dog and its home, as the server last told of them.</summary>
+/// <summary>The state of the couple's dog and its home, as last received from the server.</summary>
 public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear, IStartsWithWorld
 {
     private const float UsualMoodMax = 30;
     private const float UsualPause = 30;
     private const double FullFeel = 100;
 
-    /// <summary>The dogs to choose from.</summary>
+    /// <summary>The dogs from which the couple can choose one to adopt.</summary>
     public List<PetAspect> CandidateDogModelDatas { get; } = [];
 
-    /// <summary>The dog that one partner has proposed.</summary>
+    /// <summary>The dog that one partner has proposed to adopt. The other partner must agree.</summary>
     public PetAspect? WaitConfirmAdoptDog { get; private set; }
 
     public Pet? PetDogData { get; private set; }
@@ -37,17 +37,17 @@ public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
 
     public long SubModelTriggerUid { get; private set; }
 
-    /// <summary>When the dog in the park last did something by itself.</summary>
+    /// <summary>When the dog in the park last greeted someone by itself, in seconds of game time.</summary>
     public double LastPlayAnimationTime { get; set; }
 
-    /// <summary>Nobody looks at the news of an adoption yet: the last is kept.</summary>
+    /// <summary>Whether to keep the last update about an adoption, because no window is open that could show it yet.</summary>
     public bool NeedCacheAdoptPushInfo { get; set; } = true;
 
     public SCPetHouseAdoptPush? CacheAdoptPushInfo { get; private set; }
 
     public bool HasPet => PetDogData is not null;
 
-    /// <summary>The dog is out with the player's partner.</summary>
+    /// <summary>Whether the player's partner is walking the dog in the park.</summary>
     public bool PartnerWalksDog =>
         HasPet && PetHouseInfo is { SubModel: SubModelType.SmtWalkies } info && info.SubModelUid != DataManager.Instance.uid;
 
@@ -61,23 +61,24 @@ public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
 
     public void OnClear() { }
 
-    /// <summary>The player has left the dog's home.</summary>
+    /// <summary>Clears temporary data when the player leaves the dog's home.</summary>
     public void OnPetSceneClear()
     {
         CandidateDogModelDatas.Clear();
         ClearCacheAdoptPushInfo();
         NeedCacheAdoptPushInfo = true;
-        // Whoever comes back is told how far the bath is by then.
+        // The server sends the progress of the bath again when the player comes back.
         PetHouseBathe = null;
     }
 
     public void ClearCacheAdoptPushInfo() => CacheAdoptPushInfo = null;
 
-    /// <summary>Asks for another dog in a place.</summary>
+    /// <summary>Asks the server to replace one of the dogs that can be adopted.</summary>
+    /// <param name="selectIndex">The index of the dog to replace.</param>
     public void QueryCandidateDog(int selectIndex) =>
         GameService.Instance.PetHomeAdopt(PetHouse.Types.AdoptType.AtPreview, selectIndex, "", false);
 
-    /// <summary>Proposes a dog to the partner, who must be there.</summary>
+    /// <summary>Proposes a dog to the player's partner, who must be in the same scene.</summary>
     public void SelectCandidateDog(int selectPetIndex)
     {
         var data = DataManager.Instance;
@@ -94,7 +95,7 @@ public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
 
     public bool IsSelfSubModel() => PetHouseInfo is { } info && IsSelf(info.SubModelUid);
 
-    /// <summary>The most mood that one player's walks bring in a day.</summary>
+    /// <summary>Returns how much one player can improve the dog's mood in a day by walking it.</summary>
     public float GetMoodMax() => Config?.PlayerWalkiesAddFeelDailyMax ?? UsualMoodMax;
 
     public float GetAnimationCDTime() => Config?.WalkiesActionInterval ?? UsualPause;

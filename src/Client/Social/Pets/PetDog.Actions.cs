@@ -4,7 +4,7 @@ using DestinationType = DefProto.PetHouse.Types.DestinationType;
 
 namespace Client;
 
-/// <summary>What the dog does, one thing at a time, as the server tells everybody.</summary>
+/// <summary>Plays the dog's actions at home, one at a time. The server sends them, so that both partners see the same.</summary>
 public sealed partial class PetDog
 {
     private const float RunSpeed = 2;
@@ -24,7 +24,7 @@ public sealed partial class PetDog
     private Routine? PetActionRoutine;
     private SceneObject? TennisBallGo;
 
-    /// <summary>Lies on its back.</summary>
+    /// <summary>Whether the dog is lying on its back.</summary>
     public bool IsTurnOutsideIn { get; private set; }
 
     public bool IsPlayingAction { get; private set; }
@@ -66,7 +66,7 @@ public sealed partial class PetDog
     private static Vector3 PlaceOf(SCPetHouseActionPush push) =>
         push.ParamPosition is { } place ? new Vector3(place.X, 0, place.Y) : Vector3.Zero;
 
-    /// <summary>Runs steps within steps as one routine, so that all of them end with it.</summary>
+    /// <summary>Turns nested routines into a single one. If that one is stopped, all of them stop.</summary>
     private static IEnumerator Flatten(IEnumerator steps)
     {
         var open = new Stack<IEnumerator>([steps]);
@@ -110,7 +110,6 @@ public sealed partial class PetDog
         PetActionRoutine = null;
     }
 
-    /// <summary>Runs after the ball, brings it back and drops it.</summary>
     private IEnumerator Fetch(TablePetActions row, Vector3 target)
     {
         var began = World.Time.Now;
@@ -158,7 +157,10 @@ public sealed partial class PetDog
         EndSpecialCamera();
     }
 
-    /// <summary>Whoever was greeted may have gone on to something else meanwhile.</summary>
+    /// <summary>
+    /// Ends the close-up of a dog that greets the player. The player may be doing something else by now, so the camera view depends on
+    /// that.
+    /// </summary>
     private void EndSpecialCamera()
     {
         if (IsInSpecialCamera) Home?.TakeUsualView();
@@ -171,7 +173,7 @@ public sealed partial class PetDog
         var target = eats ? PlaceAtBowl() : PlaceOf(push);
         var runs = push.Action is SpecialPlayBallIDHalf or RunActionID or FoodActionID;
         var began = World.Time.Now;
-        // It may stand beside the bowl already.
+        // Turn the dog to the bowl. It may already be at its target, and couldn't turn towards that.
         Face(eats ? Bowl : target);
         if (runs) PlayRunAnim(true, true);
         else PlayWalkAnim(true, true);
@@ -179,7 +181,7 @@ public sealed partial class PetDog
         if (runs) PlayRunAnim(false, false);
         else PlayWalkAnim(false, false);
         if (push.Action == SpecialPlayBallIDHalf) TakeBall();
-        // Whoever comes in sees its face.
+        // Turn the dog to the camera, so that players see its face.
         if (!eats) TurnBack();
         if (!HasAnimControl) yield break;
         PlayActionEffectSound(row);
@@ -233,7 +235,7 @@ public sealed partial class PetDog
         }
     }
 
-    /// <summary>Turns to a point. The model looks backward, and so the dog turns its back to it.</summary>
+    /// <summary>Turns the dog to a point. The model looks backwards, so its object must look away from the point.</summary>
     private void Face(Vector3 point)
     {
         var away = Transform.Position - point;

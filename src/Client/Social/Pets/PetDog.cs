@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The dog at home, and those who wait there to be adopted.</summary>
+/// <summary>A dog in the dogs' home: the one that the couple owns, or one that they can adopt.</summary>
 public sealed partial class PetDog : PetDogBase
 {
     public const int FoodActionID = 70001;

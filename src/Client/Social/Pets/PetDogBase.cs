@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A dog that looks as its record says, and what all dogs can do.</summary>
+/// <summary>The base class of all dogs. It creates the model for a dog's look, and plays its animations and sounds.</summary>
 public abstract class PetDogBase : AdvanceComponent
 {
     private const int DefaultModelID = 1;
@@ -51,7 +51,7 @@ public abstract class PetDogBase : AdvanceComponent
 
     protected bool HasAnimControl => _animControl is not null;
 
-    /// <summary>Shows a dog. The same one is not made again.</summary>
+    /// <summary>Creates the model for a dog's look. Does nothing if this dog is already shown.</summary>
     public virtual void SetShowModel(PetAspect? modelData)
     {
         if (modelData is null || (modelObj is not null && DogModelDataUniqID == modelData.Id)) return;
@@ -94,7 +94,7 @@ public abstract class PetDogBase : AdvanceComponent
         if (!string.IsNullOrEmpty(name)) _animControl?.SetBool(name, on);
     }
 
-    /// <param name="immediately">Without going over from what the dog does now.</param>
+    /// <param name="immediately">Whether to start the animation without a transition from the previous one.</param>
     public void PlayWalkAnim(bool walk, bool immediately) => PlayGait("Walk", walk, immediately, ref m_IsWalking, ref m_IsRuning);
 
     /// <inheritdoc cref="PlayWalkAnim"/>
@@ -122,7 +122,7 @@ public abstract class PetDogBase : AdvanceComponent
         (IsPlayContinueEffectSound, CurrentPlayEffectSoundPath) = (config.ContinuePlay, config.AudioPath);
     }
 
-    /// <summary>Ends a sound that would go on by itself.</summary>
+    /// <summary>Stops the sound of the current action if it is one that repeats.</summary>
     public void StopActionEffectSound()
     {
         if (!IsPlayContinueEffectSound) return;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Says over the bowl how full it is.</summary>
+/// <summary>Shows above the dog's bowl how full it is.</summary>
 [RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed class PetFoodTip : AdvanceComponent
 {
@@ -21,7 +21,7 @@ public sealed class PetFoodTip : AdvanceComponent
     {
         if (!PetDataManager.Instance.HasPet || !m_DogFoodObj.IsAlive()) return;
         PetBubble.Put(Object, m_DogFoodObj.Transform.Position + tipOffset, World.Visuals.Main);
-        // From near, only the dog is looked at.
+        // Hide the symbol while players are close to the dog, to play with it or to train it.
         var isSeen = SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>() is
         {
             CurrentMode: DefProto.PetHouse.Types.PetModel.PmNormal

@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>Looks at the dog's room: from afar, from near, into the bath; and around the dog, where a finger drags it.</summary>
+/// <summary>
+/// The camera in the dog's home. It switches between distant and close views, and players can turn it around the dog by dragging.
+/// </summary>
 [RunsAt(RunsAtAttribute.Camera)]
 public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraController>
 {
@@ -46,7 +48,10 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
 
     public void EnterObserveMode() => CameraTweenTo(Vector3.Zero, ObserveViewPos, cameraNormalRot, ViewTime);
 
-    /// <summary>Whoever has looked around while the dog welcomed them goes on looking that way.</summary>
+    /// <summary>
+    /// Moves the camera close to the dog. If the player has turned the camera while the dog was greeting them, its direction stays the
+    /// same.
+    /// </summary>
     public void EnterInteractMode()
     {
         var isTurned = !isTween && tweenEnd.View == SpWelcomeViewPos && Angle.Between(Rig.Rotation, tweenEnd.Turn) > 1;
@@ -59,14 +64,14 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
 
     public void SetBathRoomView(bool isBathroom)
     {
-        // A way that has begun would lead out of the bathroom again, or back into it.
+        // Stop a movement of the camera that is still running. Otherwise, it would end in the wrong room.
         isTween = false;
         if (isBathroom) Arm.LocalPosition = ObserveViewPos;
         Rig.Position = isBathroom ? BathroomViewPos : Vector3.Zero;
         Rig.LocalAngles = isBathroom ? BathroomAngles : Angle.Of(cameraNormalRot);
     }
 
-    /// <summary>Turns the camera with the finger that drags; false when none does.</summary>
+    /// <summary>Turns the camera while the player drags. Returns false if they aren't dragging.</summary>
     public bool CameraRotateForNewControl(float bottomClamp, float topClamp)
     {
         if (inputs is not { rotateTouchID: >= 0 })
@@ -111,7 +116,9 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
         isTween = share < 1;
     }
 
-    /// <summary>A narrow window shows as much to the left and right as a wide one: three dogs wait side by side.</summary>
+    /// <summary>
+    /// Shows the full width of the room in narrow windows, too. Otherwise, players couldn't see all three dogs from which they can choose.
+    /// </summary>
     private void SeeBothSides()
     {
         var screen = World.Surface.Size;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is told of visits to the dog's home only once.</summary>
+/// <summary>Remembers whether a joint visit of both partners to the dog's home has been reported for the usage statistics.</summary>
 public sealed class PetHomeVisits : Singleton<PetHomeVisits>, IOnClear
 {
     public bool HasToldOfPartner { get; set; }

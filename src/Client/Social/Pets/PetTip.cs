@@ -3,7 +3,7 @@ using SubModelType = DefProto.PetHouse.Types.SubModelType;
 
 namespace Client;
 
-/// <summary>Says over the dog's head what it needs most, or whom it does not understand.</summary>
+/// <summary>A bubble above the dog in its home. It shows what the dog needs most, or which player it hasn't understood.</summary>
 [RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed class PetTip : AdvanceComponent
 {

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Somebody's head and name.</summary>
+/// <summary>Shows a player's portrait and name.</summary>
 public sealed class PlayerItem : Component
 {
     public Image head;
@@ -19,7 +19,7 @@ public sealed class PlayerItem : Component
         Util.ShowHeadPic(head, avatar);
     }
 
-    /// <summary>Shows a player of the scene, or of a team that the player has heard of; else a free place.</summary>
+    /// <summary>Shows a player from the current scene or from a team. For an unknown uid, it shows an empty seat.</summary>
     public void SetPlayerData(long id)
     {
         var mate = CommonTeamController.Instance.TryGetTeamMemberInfo(id);

@@ -2,12 +2,12 @@ using CommandType = DefProto.PetHouse.Types.CommandType;
 
 namespace Client;
 
-/// <summary>What the dog listens for. Where nothing understands speech, phrases are clicked.</summary>
+/// <summary>Listens to what players say to the dog. Without speech recognition, players click the phrases instead.</summary>
 public sealed partial class ScenePetHomeController
 {
     private Dictionary<string, CommandType>? heardCommands;
 
-    /// <summary>Has the dog obey some phrases. While it listens already, nothing changes.</summary>
+    /// <summary>Starts to listen for phrases, and lets the dog obey them. Does nothing if it is already listening.</summary>
     public void StartLiseningCmd(Dictionary<string, CommandType> commands)
     {
         if (heardCommands is not null) return;
@@ -20,12 +20,12 @@ public sealed partial class ScenePetHomeController
     {
         if (heardCommands is null) return;
         heardCommands = null;
-        // A new phrase must not be taken for an old one.
+        // Clear the old phrases. Otherwise, a new phrase for the dog could be mistaken for one of them.
         ClientSettings.Current.Speech?.Phrases = [];
         AsrManager.Instance.StopAsr();
     }
 
-    /// <summary>Does what the first phrase asks for that is found in what was said.</summary>
+    /// <summary>Carries out the first command whose phrase occurs in what the player has said.</summary>
     public void Hear(string? said)
     {
         if (string.IsNullOrEmpty(said) || heardCommands is not { } commands) return;

@@ -5,7 +5,7 @@ using SubModelType = DefProto.PetHouse.Types.SubModelType;
 
 namespace Client;
 
-/// <summary>Watching the dog, playing with it, training it.</summary>
+/// <summary>What players can do in the dog's home: watch the dog, play with it, or train it.</summary>
 public sealed partial class ScenePetHomeController
 {
     public void EnterObserveMode(bool force)
@@ -15,7 +15,7 @@ public sealed partial class ScenePetHomeController
         if (isTrained) petDog?.ForceBreakCurrentAction();
         StopLiseningCmd();
         TakeUsualView();
-        // The partner may end the play before the player has read how to look around.
+        // Close the guide that explains how to turn the camera. The partner may have ended the game before the player has read it.
         World.Current.FindFirst<UIGuideRotate>()?.Close();
         EventDispatcher.Instance.DispatchEvent(EventType.PetModeChange);
         if (Pets.IsUnlockCommand(CommandType.CtCall)
@@ -55,7 +55,7 @@ public sealed partial class ScenePetHomeController
         EventDispatcher.Instance.DispatchEvent(EventType.PetModeChange);
     }
 
-    /// <summary>Looks at the dog from where its visitors now need to.</summary>
+    /// <summary>Moves the camera close to the dog, or farther away, depending on what the players are doing.</summary>
     internal void TakeUsualView()
     {
         if (Pets.m_SubModelType == SubModelType.SmtBathe || PetHomeCameraController.Instance is not { } camera) return;

@@ -3,7 +3,7 @@ using PetModel = DefProto.PetHouse.Types.PetModel;
 
 namespace Client;
 
-/// <summary>The dog's home: nobody but the dog is seen there.</summary>
+/// <summary>Controls the scene of the dog's home. Players are invisible there, and see only the dog.</summary>
 [SceneController(SceneType.PetHomeScene)]
 public sealed partial class ScenePetHomeController : SceneController
 {
@@ -39,7 +39,7 @@ public sealed partial class ScenePetHomeController : SceneController
 
     public PetModel LastMode { get; private set; }
 
-    /// <summary>There is no dog yet; the couple is choosing one.</summary>
+    /// <summary>Whether the player has no dog yet, and can choose one.</summary>
     public bool IsAdopting { get; private set; }
 
     public PetDog? petDog { get; private set; }
@@ -75,7 +75,7 @@ public sealed partial class ScenePetHomeController : SceneController
         if (TableManager.Instance.GetPetActionsByID(push.Action) is { } row) petDog?.PlayAction(row, push);
     }
 
-    /// <summary>Takes the dog to the bath, or back to where it was.</summary>
+    /// <summary>Moves the dog to the bath, or back to where it was before.</summary>
     public void SetPetInBathRoom(bool isInBathRoom)
     {
         if (petDog is not { } dog) return;
@@ -83,7 +83,7 @@ public sealed partial class ScenePetHomeController : SceneController
         {
             (m_RecordPos, m_RecordAngle) = (dog.Transform.Position, dog.Transform.Angles);
             dog.ForceBreakCurrentAction();
-            // One that was told to sit, or sat down after a stroll, would stay seated.
+            // A dog that is sitting would stay like that in the bath, so let it stand up first.
             dog.StandUp();
         }
         dog.Transform.Position = isInBathRoom ? InBath : m_RecordPos;
@@ -119,7 +119,10 @@ public sealed partial class ScenePetHomeController : SceneController
         }
     }
 
-    /// <summary>What the partner has begun ends with them; of a walk the player reads anyway.</summary>
+    /// <summary>
+    /// Tells the player that their partner has left. A partner who walks the dog has left, too, but the player gets another message about
+    /// that.
+    /// </summary>
     private void OnPlayerExit(List<Player> players)
     {
         if (!Pets.PartnerWalksDog) players.ForEach(player => player.TellOfLeaving());
@@ -188,7 +191,10 @@ public sealed partial class ScenePetHomeController : SceneController
         effect.DestroyAfter(MoodTime);
     }
 
-    /// <summary>Whose partner has parted from them has another home now; they read so first.</summary>
+    /// <summary>
+    /// Returns to the park after the couple has separated, because this home is no longer the player's. The player reads the message about
+    /// the separation first.
+    /// </summary>
     private void LeaveForGood() =>
         GameManager.Instance.AskWhenFree(this, () => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
 

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Flies in a bow to where it is thrown.</summary>
+/// <summary>A tennis ball that flies in a curve to the point where it was thrown.</summary>
 public sealed class TennisBall : AdvanceComponent
 {
     private const float Height = 0.6f;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Stroking a dog that is not one's own yet. Nobody else sees it.</summary>
+/// <summary>Lets the player stroke a dog before they adopt it. Only this player sees it.</summary>
 public sealed partial class UIAdopDog
 {
     private const int OtherTouchID = 1;

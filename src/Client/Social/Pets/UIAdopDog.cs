@@ -3,7 +3,9 @@ using PetModel = DefProto.PetHouse.Types.PetModel;
 
 namespace Client;
 
-/// <summary>Three dogs wait to be chosen. The player looks at one from near, strokes it, and proposes it to the partner.</summary>
+/// <summary>
+/// The view in which couples choose one of three dogs. Players can look at a dog closely, stroke it, and propose it to their partner.
+/// </summary>
 public sealed partial class UIAdopDog : UIPopWindow
 {
     private const int Places = 3;
@@ -32,7 +34,7 @@ public sealed partial class UIAdopDog : UIPopWindow
 
     public void PopConfirmView() => UIManager.Instance.OpenPopWindow(UIDef.UICPConfirmDog);
 
-    /// <summary>Puts the dogs in their places; those that are there already stay.</summary>
+    /// <summary>Shows the dogs that can be adopted. Dogs that are already shown stay as they are.</summary>
     public void ChangeCandidateDog()
     {
         for (var i = 0; i < Places && i < Pets.CandidateDogModelDatas.Count; i++)
@@ -112,7 +114,7 @@ public sealed partial class UIAdopDog : UIPopWindow
         if (selectDog is not null && !banCameraRotate) PetHomeCameraController.Instance?.CameraRotateForNewControl(LeastPitch, MostPitch);
     }
 
-    /// <summary>The buttons stand over their dogs, wherever the window's shape puts them.</summary>
+    /// <summary>Keeps each button above its dog when the shape of the window changes.</summary>
     protected override void OnAfterFrame()
     {
         for (var i = 0; i < ChangeDogBtns.Length && i < Places; i++)

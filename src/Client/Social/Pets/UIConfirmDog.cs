@@ -2,7 +2,7 @@ using AdoptType = DefProto.PetHouse.Types.AdoptType;
 
 namespace Client;
 
-/// <summary>Both partners have to want the dog, and then to call it by the same name.</summary>
+/// <summary>Asks both partners whether they want to adopt a dog. They then have to agree on its name.</summary>
 public sealed class UIConfirmDog : UIPopWindow
 {
     private const int LongestName = 6;
@@ -14,7 +14,7 @@ public sealed class UIConfirmDog : UIPopWindow
     public SceneObject m_SelectObj;
     public SceneObject m_EnsureObj;
 
-    /// <summary>The player's own first.</summary>
+    /// <summary>The answer of the player, followed by the answer of their partner.</summary>
     public UIConfirmDogItem[] m_UIConfirmDogItemArray = [];
     public DogPicture dogPicture;
 
@@ -44,7 +44,7 @@ public sealed class UIConfirmDog : UIPopWindow
         Pets.ClearCacheAdoptPushInfo();
     }
 
-    /// <summary>Whoever closes the window wants to think it over.</summary>
+    /// <summary>Players who close the window decline the dog.</summary>
     public override void OnBtnClose()
     {
         Pets.ConfirmCurrentDog(false, () => { });
@@ -55,7 +55,7 @@ public sealed class UIConfirmDog : UIPopWindow
 
     public void OnClickThink() => Answer(false);
 
-    /// <summary>Asks about the dog that was proposed last; another one may have been before.</summary>
+    /// <summary>Asks again from the beginning, because the window may have shown another dog before.</summary>
     private void Begin()
     {
         selfHasConfirm = cpHasConfirm = null;
@@ -96,7 +96,9 @@ public sealed class UIConfirmDog : UIPopWindow
         });
     }
 
-    /// <summary>A name has one to six Chinese characters; who gives another reads why not.</summary>
+    /// <summary>
+    /// Returns whether a name for a dog has one to six Chinese characters. If not, a message tells the player what is wrong.
+    /// </summary>
     public static bool JudgeInputName(string? name)
     {
         var fault = string.IsNullOrWhiteSpace(name) ? "名字不能为空"
@@ -125,7 +127,7 @@ public sealed class UIConfirmDog : UIPopWindow
 
     private void CheckConfirmState()
     {
-        // One no is enough.
+        // The adoption ends as soon as one partner declines.
         if (selfHasConfirm == false || cpHasConfirm == false)
         {
             Util.ShowFlyText("您与您的CP并未达成共识");

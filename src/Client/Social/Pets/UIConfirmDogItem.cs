@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What one of the two partners says to a dog, or calls it.</summary>
+/// <summary>Shows whether one of the partners wants to adopt a dog, and which name they have chosen for it.</summary>
 public sealed class UIConfirmDogItem : Component
 {
     public PlayerItem m_PlayerItem;

@@ -2,7 +2,7 @@ using BatheOp = DefProto.PetHouse.Types.BatheOp;
 
 namespace Client;
 
-/// <summary>The bottle and the nozzle go where the finger goes.</summary>
+/// <summary>Lets the player wash the dog by moving the shampoo or the shower over it.</summary>
 public sealed partial class UIDogBathroom
 {
     private const string WashSound = "Assets/Art_Demo/Environment/PetHome/Sound/Dog_clean.mp3";
@@ -13,10 +13,12 @@ public sealed partial class UIDogBathroom
 
     private bool IsTouching;
 
-    /// <summary>How long the finger has moved since the last word to the park: many wash with short strokes.</summary>
+    /// <summary>
+    /// Seconds of movement since the last report to the server. Short strokes are added up, because many players wash that way.
+    /// </summary>
     private float touchingTimer;
 
-    /// <summary>The spots of foam that the jet has met since the last word to the park.</summary>
+    /// <summary>The indices of foam spots that the player has rinsed off since the last report to the server.</summary>
     private readonly HashSet<int> rinsed = [];
 
     protected override void OnFrame()
@@ -28,7 +30,8 @@ public sealed partial class UIDogBathroom
             HideTools();
         }
         else if (IsTouching) Wipe(touch);
-        // Many begin beside the dog and move onto it; the last foam sticks out above it.
+        // Players often start next to the dog and then move onto it. The shower must also work above the dog, because some foam sticks out
+        // there.
         else if (!touch.BeganOverUi && (m_BathStateEnum == BatheOp.BoShower || DogCare.Touch(touch.Position, out _, out _)))
             IsTouching = true;
     }
@@ -58,7 +61,7 @@ public sealed partial class UIDogBathroom
         SoundManager.Instance.PlayEffectMusic(WashSound);
     }
 
-    /// <summary>Rinses the spots of foam below the jet, which lie up to so far under and beside the pointer.</summary>
+    /// <summary>Rinses off the foam in the water jet, which points down and to the left of the pointer.</summary>
     private void JudgeShower(Vector2 pointer)
     {
         if (m_CpDogShampoo is not { } foam || PetHomeCameraController.Instance?.mainCamera is not { } camera) return;
@@ -67,7 +70,7 @@ public sealed partial class UIDogBathroom
             var place = camera.ToScreen(spot.Transform.Position);
             return pointer - new Vector2(place.X, place.Y) is { X: >= 0 and <= JetSize, Y: >= 0 and <= JetSize };
         });
-        // The foam on the far side, which nobody sees, goes with that on the near one.
+        // Also rinse the matching spots on the far side of the dog, because players can't see them.
         rinsed.UnionWith(
             Enumerable.Range(0, foam.FoamTrans.Length).Where(
                 i => !IsCleanUp(i) && Array.Exists(hit, spot => IsAcross(spot, foam.FoamTrans[i]))));
@@ -82,7 +85,9 @@ public sealed partial class UIDogBathroom
         rinsed.Clear();
     }
 
-    /// <summary>Two spots at the same place of the dog, on whichever side.</summary>
+    /// <summary>
+    /// Returns whether two foam spots are at the same place on the left and the right side of the dog. A spot also matches itself.
+    /// </summary>
     private static bool IsAcross(SceneObject one, SceneObject other)
     {
         var (a, b) = (one.Transform.LocalPosition, other.Transform.LocalPosition);

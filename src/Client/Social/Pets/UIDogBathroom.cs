@@ -3,7 +3,7 @@ using BatheOp = DefProto.PetHouse.Types.BatheOp;
 
 namespace Client;
 
-/// <summary>The bath: shampoo first, then the shower, until all foam is gone.</summary>
+/// <summary>The view in which players bathe the dog. They use shampoo first, and then the shower until all foam is gone.</summary>
 public sealed partial class UIDogBathroom : Component
 {
     private const int Lathered = 100;
@@ -24,7 +24,9 @@ public sealed partial class UIDogBathroom : Component
 
     private static PetDog? Dog => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog;
 
-    /// <summary>How many spots of foam a share of lather covers.</summary>
+    /// <summary>Returns how many spots of the dog are covered with foam.</summary>
+    /// <param name="progress">How far the player is with the shampoo, in percent.</param>
+    /// <param name="spots">The number of all spots.</param>
     public static int CountFoam(int progress, int spots) => (int)(progress * 0.01f * spots - 1) + 1;
 
     public void OnClickShampoo()
@@ -48,7 +50,7 @@ public sealed partial class UIDogBathroom : Component
             EndBath();
             return;
         }
-        // Who only watches would end it for their partner, too.
+        // Ask players who are only watching, because they would end the bath for their partner, too.
         AutoClose.When(
             DogCare.Question($"TA正在给{Pets.DogName}洗澡，现在返回就洗不完了。", "返回", EndBath, "再等等"),
             () => m_IsCleanUp || !Object.IsActiveInTree);
@@ -88,7 +90,7 @@ public sealed partial class UIDogBathroom : Component
 
     private void SetShowerSelectState(bool chosen) => (m_ShowerSelcet.IsActive, m_ShowerNormal.IsActive) = (chosen, !chosen);
 
-    /// <summary>The shower's button asks to be pressed.</summary>
+    /// <summary>Highlights the shower button, so that the player uses the shower next.</summary>
     private void InviteShower(bool invites)
     {
         call.Enabled = invites;
@@ -131,7 +133,7 @@ public sealed partial class UIDogBathroom : Component
 
     private void Rinse(SCPetHouseBathePush bath)
     {
-        // Who has just come in finds the rest of the foam.
+        // Players who have just entered the room don't have the remaining foam yet, so add it.
         for (var i = 0; i < m_CpDogShampoo?.GetFoamTransCount(); i++)
         {
             if (IsCleanUp(i)) m_CpDogShampoo.RemoveChildEffect(i);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The card of the couple's own dog.</summary>
+/// <summary>The window with information about the dog that the player owns with their partner.</summary>
 public sealed class UIDogInfo : UIPopWindow
 {
     private const int m_DefaultDogId = 1;
@@ -12,7 +12,7 @@ public sealed class UIDogInfo : UIPopWindow
     public Text m_OtherMasterTxt;
     public Image[] m_IntimacyImageArray = [];
 
-    /// <summary>Food, cleanliness and mood.</summary>
+    /// <summary>The bars for food, cleanliness and mood, in this order.</summary>
     public CPDogInfo[] m_CPDogInfoArray = [];
     public DogPicture dogPicture;
 

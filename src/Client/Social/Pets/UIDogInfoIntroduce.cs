@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How to live with a dog, page by page.</summary>
+/// <summary>A guide with several pages that explains how to take care of a dog.</summary>
 public sealed class UIDogInfoIntroduce : UIPopWindow
 {
     private static readonly Color Gray = new(0.5f, 0.5f, 0.5f);

@@ -3,7 +3,7 @@ using CommandType = DefProto.PetHouse.Types.CommandType;
 
 namespace Client;
 
-/// <summary>From the player's words to a phrase that can be kept.</summary>
+/// <summary>Records what the player says as a new command for the dog, and turns it into text.</summary>
 public sealed partial class UIDogInstruct
 {
     private const int LongestPhrase = 10;
@@ -13,11 +13,13 @@ public sealed partial class UIDogInstruct
 
     private readonly MainThreadWorker mainThreadWorker = new();
 
-    /// <summary>The phrase that is being tried; none before.</summary>
+    /// <summary>The new phrase that the player is trying out, or null.</summary>
     private string? asrResult;
     private Step waitingAsr;
 
-    /// <summary>Counts the recordings: the text of one that took too long is not taken for the next.</summary>
+    /// <summary>
+    /// The number of the current recording. If speech recognition takes too long, its text must not be used for a later recording.
+    /// </summary>
     private int recording;
     private double endTime;
 
@@ -29,7 +31,7 @@ public sealed partial class UIDogInstruct
         Verifying,
     }
 
-    /// <summary>The player holds the button and speaks.</summary>
+    /// <summary>Starts the recording when the player presses the button. They speak while they hold it.</summary>
     public void OnClickInstructEnter()
     {
         if (waitingAsr is Step.Recording or Step.Waiting) return;
@@ -50,7 +52,7 @@ public sealed partial class UIDogInstruct
             null, null, text => mainThreadWorker.RunOnMainThread(() => OnFinalText(own, text)), false, true, false);
     }
 
-    /// <summary>The player lets go of the button, or has spoken long enough.</summary>
+    /// <summary>Ends the recording when the player releases the button or has spoken too long.</summary>
     public void OnClickInstructLeave()
     {
         if (waitingAsr != Step.Recording) return;
@@ -72,7 +74,9 @@ public sealed partial class UIDogInstruct
         _ => "这台电脑用不了语音识别，打字输入指令吧",
     };
 
-    /// <summary>True when speech is understood here; else tells why not, and offers what is missing.</summary>
+    /// <summary>
+    /// Returns whether this computer can recognise speech. If it can't, the player is told why, and can download what is missing.
+    /// </summary>
     private static bool CanHear()
     {
         if (ClientSettings.Current.Speech is not { State: not AsrState.Unusable } speech)

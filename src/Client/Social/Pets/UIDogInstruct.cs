@@ -2,7 +2,9 @@ using CommandType = DefProto.PetHouse.Types.CommandType;
 
 namespace Client;
 
-/// <summary>One partner teaches the dog a command: says it or writes it, tries it out, and keeps it. The other one watches.</summary>
+/// <summary>
+/// The view in which a player teaches the dog a command. They speak or type a phrase, try it out and save it, while their partner watches.
+/// </summary>
 public sealed partial class UIDogInstruct : Component
 {
     public CPDogMainUI cpDogMainUI;
@@ -13,15 +15,15 @@ public sealed partial class UIDogInstruct : Component
     public SceneObject m_InstructObj;
     public Text m_InstructText;
 
-    /// <summary>Covers the button while the player speaks, as their time runs out.</summary>
+    /// <summary>Covers more and more of the button while the player speaks, to show how much time is left.</summary>
     public Image m_InstructImg;
     public InputField written;
 
-    /// <summary>What else can be done than to speak.</summary>
+    /// <summary>A hint that explains how to enter a command without speaking.</summary>
     public Text otherwise;
     public Slider fetching;
 
-    /// <summary>Says the phrase for those who can't: a click is as good as a word.</summary>
+    /// <summary>Gives the dog the new command with a click, for players who can't say it.</summary>
     public Button tryBtn;
 
     private bool m_IsSelfTrigger;
@@ -48,10 +50,12 @@ public sealed partial class UIDogInstruct : Component
         else DogCare.AskToLeave();
     }
 
-    /// <summary>Does as if the phrase had just been said.</summary>
+    /// <summary>Gives the dog the new command, as if the player had just said the phrase.</summary>
     public void OnClickTry() => Home?.Hear(asrResult);
 
-    /// <summary>Takes a phrase that was written instead of spoken: its words, as only they can be said.</summary>
+    /// <summary>
+    /// Uses a phrase that the player has typed instead of spoken. Only letters and digits are kept, because nothing else can be said.
+    /// </summary>
     public void OnClickWritten() => OnText(string.Concat(written.Value.Where(char.IsLetterOrDigit)));
 
     public void EnterTrain()
@@ -95,7 +99,7 @@ public sealed partial class UIDogInstruct : Component
     protected override void OnDisable()
     {
         StopRecording();
-        // It was only on for the dog. Who has fallen silent meanwhile stays so.
+        // The microphone was turned on only to train the dog, so turn it off again.
         if (m_IsSelfTrigger && !micStat && !VoiceRoomManager.CheckNull()) VoiceRoomManager.Instance.MainMicOn(false);
         m_IsSelfTrigger = false;
     }

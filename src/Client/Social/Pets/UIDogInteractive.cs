@@ -5,7 +5,7 @@ using TouchPart = DefProto.PetHouse.Types.TouchPart;
 
 namespace Client;
 
-/// <summary>Playing with the dog: stroking it, throwing the ball, taking it out.</summary>
+/// <summary>The view for playing with the dog. Players can stroke it, throw a ball, take a photo, or go for a walk.</summary>
 [RunsAt(RunsAtAttribute.BeforeCamera)]
 public sealed class UIDogInteractive : AdvanceComponent
 {
@@ -17,7 +17,7 @@ public sealed class UIDogInteractive : AdvanceComponent
     public float TouchThreshold = 1.5f;
     public SceneObject HandIconGo;
 
-    /// <summary>How to stroke the dog. Whoever does has read it, and sees its face; and nobody can while it runs for the ball.</summary>
+    /// <summary>Explains how to stroke the dog. The hint disappears when the player starts to do so, or when a ball game begins.</summary>
     public SceneObject? _hint;
 
     private bool IsTouching;
@@ -28,7 +28,7 @@ public sealed class UIDogInteractive : AdvanceComponent
 
     private static PetDataManager Pets => PetDataManager.Instance;
 
-    /// <summary>Also for who comes home in the middle of the game.</summary>
+    /// <summary>Whether the couple is playing ball with the dog. The partner may have started the game before the player came in.</summary>
     private static bool IsPlayballing => Pets.m_SubModelType == SubModelType.SmtPlayBall;
 
     public void OnClickTennis()
@@ -60,7 +60,10 @@ public sealed class UIDogInteractive : AdvanceComponent
         if (limit) PetHomeCameraController.Instance?.StopCameraRotateControl();
     }
 
-    /// <summary>The old state is still known as the current one.</summary>
+    /// <summary>
+    /// Updates the view when a ball game starts or ends, or when someone stops stroking the dog.
+    /// <see cref="PetDataManager.m_SubModelType"/> still has the old value.
+    /// </summary>
     public void OnSubModelUpdate(SubModelType current)
     {
         if (current == SubModelType.SmtPlayBall)
@@ -74,7 +77,7 @@ public sealed class UIDogInteractive : AdvanceComponent
         else if (current == SubModelType.SmtNone && Pets.LastSubModeType == SubModelType.SmtPlayBall)
         {
             LimitCameraRotate(false);
-            // A dog that keeps the ball ends the game itself.
+            // If the dog keeps the ball, the view changes only after the dog's animation.
             if (SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog
                 is { IsPlayingAction: true, CurrentPlayActionID: PetDog.SpecialPlayBallIDHalf })
                 return;
@@ -141,7 +144,8 @@ public sealed class UIDogInteractive : AdvanceComponent
         LimitCameraRotate(true);
         _hint?.IsActive = false;
         touchPart = PartOf(dog, hit.Object.Name, direction.X < 0);
-        // That the player's last stroke is over may still be on its way here.
+        // Start unless the partner is stroking the dog. The player's own last stroke is over, even if the server's update about that hasn't
+        // arrived yet.
         if (Pets.m_SubModelType != SubModelType.SmtTouch || Pets.IsSelfSubModel())
             GameService.Instance.PetHomeTouch(TouchOp.ToBegin, touchPart);
         DogCare.TrackAct("touch");

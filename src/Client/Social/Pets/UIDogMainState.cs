@@ -3,12 +3,12 @@ using PetModel = DefProto.PetHouse.Types.PetModel;
 
 namespace Client;
 
-/// <summary>How the dog feels, and all that can be done for it.</summary>
+/// <summary>The main view in the dog's home. It shows what the dog needs, and has buttons for training, washing and walking it.</summary>
 public sealed class UIDogMainState : Component
 {
     private const double Clean = 100;
 
-    /// <summary>Food, cleanliness and mood.</summary>
+    /// <summary>The bars for food, cleanliness and mood, in this order.</summary>
     public CPDogInfo[] m_CPDogInfoArray = [];
 
     private static PetDataManager Pets => PetDataManager.Instance;

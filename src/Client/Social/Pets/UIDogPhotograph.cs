@@ -2,14 +2,14 @@ using SkiaSharp;
 
 namespace Client;
 
-/// <summary>Takes a picture of the dog and keeps it, if the player wants.</summary>
+/// <summary>Takes a photo of the dog, and lets the player save it.</summary>
 public sealed class UIDogPhotograph : UIPopWindow
 {
     private const string Shutter = "Assets/Art_Demo/Environment/PetHome/Sound/camera.mp3";
 
     public Image m_RawImage;
 
-    /// <summary>Shown once the picture lies on the disk.</summary>
+    /// <summary>Appears when the photo has been written to the disk.</summary>
     public SceneObject photoObj;
 
     private string photoFile = "";

@@ -4,7 +4,9 @@ using SubModelType = DefProto.PetHouse.Types.SubModelType;
 
 namespace Client;
 
-/// <summary>The six commands that a dog can learn, and who has taught it which.</summary>
+/// <summary>
+/// The list of the six commands that a dog can learn. It shows which of them the player and their partner have already taught it.
+/// </summary>
 public sealed class UIDogTrain : UIPopWindow
 {
     public UIDogTrainItem[] m_UIDogTrainItem = [];
@@ -21,7 +23,9 @@ public sealed class UIDogTrain : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.PetDogTrainingMapUpdate, PetDogTrainingMapUpdate);
     }
 
-    /// <summary>The partner may have begun something else with the dog: nobody is asked about a lesson then.</summary>
+    /// <summary>
+    /// Also closes an open question about a command. The list closes by itself when the partner takes the dog for a walk, for example.
+    /// </summary>
     public override void OnClosed()
     {
         base.OnClosed();

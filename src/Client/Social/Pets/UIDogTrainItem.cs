@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A command on its card, or what it takes to learn it.</summary>
+/// <summary>A card for a command that the dog can learn. A locked command shows which level of friendship it needs.</summary>
 public sealed class UIDogTrainItem : Component
 {
     private static readonly Color Locked = new(0.5f, 0.5f, 0.5f);
@@ -10,7 +10,7 @@ public sealed class UIDogTrainItem : Component
     public SceneObject m_ConditionObj;
     public Image m_BtnImage;
 
-    /// <summary>The command's number.</summary>
+    /// <summary>The command's id in the table of commands.</summary>
     public int ConfigID;
 
     private Color? rawColor;

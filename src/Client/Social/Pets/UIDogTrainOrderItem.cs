@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Who has taught a command: the player, then the partner.</summary>
+/// <summary>Shows whether the player and their partner have taught the dog a command.</summary>
 public sealed class UIDogTrainOrderItem : Component
 {
     public Text[] m_Text = [];

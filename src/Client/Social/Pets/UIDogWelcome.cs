@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Welcomes a couple that has no dog yet.</summary>
+/// <summary>Welcomes players without a dog when they come to the dogs' home.</summary>
 public sealed class UIDogWelcome : UIPopWindow
 {
     public override bool IsNotice => true;

@@ -2,7 +2,7 @@ using SubModelType = DefProto.PetHouse.Types.SubModelType;
 
 namespace Client;
 
-/// <summary>The ball lies ready: a flick throws it into the room.</summary>
+/// <summary>Lets the player throw a ball for the dog, by dragging the ball and releasing it.</summary>
 public sealed class UIPlayBallOp : UITopWindow
 {
     private const float Grip = 100;
@@ -19,8 +19,10 @@ public sealed class UIPlayBallOp : UITopWindow
     private Vector2 startTouchPos;
     private bool isTouching;
 
-    /// <summary>Where a flick throws the ball; none for one that is too short, and an empty way for one that goes aside.</summary>
-    /// <param name="strength">0 to 1.</param>
+    /// <summary>
+    /// Returns where a thrown ball lands. If the swipe was too short, returns null. If it went in the wrong direction, returns zero.
+    /// </summary>
+    /// <param name="strength">How far the ball flies, from 0 for the shortest throw to 1 for the longest.</param>
     public static Vector3? Aim(Vector2 swipe, float strength)
     {
         if (swipe.Length() <= Reach) return null;
@@ -57,7 +59,7 @@ public sealed class UIPlayBallOp : UITopWindow
         if (World.Input.Touches is not [var touch, ..]) return;
         if (touch.Phase == TouchPhase.Began)
         {
-            // The ball lies at home; by now the window has found its shape.
+            // Read the ball's position only now, because the window has its final layout by the time of the first touch.
             originWorldPos = BallGo.Transform.Position;
             originScreenPos = World.Ui.ToSurface(originWorldPos);
             startTouchPos = touch.Position;
@@ -80,7 +82,7 @@ public sealed class UIPlayBallOp : UITopWindow
 
     private void OnExitScene(SceneType next) => Close();
 
-    /// <summary>The dog has waited long enough.</summary>
+    /// <summary>Closes the window when the ball game ends, for example because the player hasn't thrown the ball in time.</summary>
     private void OnGameOver(SubModelType next)
     {
         if (next != SubModelType.SmtPlayBall) Close();

@@ -2,7 +2,7 @@ using Platform;
 
 namespace Client;
 
-/// <summary>Hands the texts of one recognition on. Whoever fails on one must not take the recogniser along.</summary>
+/// <summary>Passes recognised speech to listeners. Their errors are logged, so that they can't stop the speech recognition.</summary>
 public sealed class AsrCallBack(Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal) : IAsrCallBack
 {
     public void OnSliceSuccess(string text) => Tell(resultSlice, text);

@@ -1,8 +1,8 @@
 namespace Client;
 
-/// <summary>The recognition that the player's speech goes to.</summary>
-/// <param name="isMainVoice">Listens to what is said in the main voice room, not in the sub room.</param>
-/// <param name="localMic">Listens to the microphone itself, in no room.</param>
+/// <summary>The current speech recognition: what it listens to, and who receives the text.</summary>
+/// <param name="isMainVoice">Whether it listens to the player in the main voice room, not in the sub room.</param>
+/// <param name="localMic">Whether it listens to the microphone directly, without any voice room.</param>
 internal sealed class AsrInfo(
     Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, bool isMainVoice, bool localMic)
 {
@@ -18,6 +18,6 @@ internal sealed class AsrInfo(
 
     public bool HasStart { get; set; }
 
-    /// <summary>What is said in the room, from one start to its stop.</summary>
+    /// <summary>The player's voice from the voice room. There is a new buffer each time the recognition starts.</summary>
     public PcmDataBuffer? DatBuf { get; set; }
 }

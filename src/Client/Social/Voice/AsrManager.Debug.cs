@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A try-out for those who build the game: it shows what is understood.</summary>
+/// <summary>Debug commands that show on the screen what the speech recognition understands.</summary>
 public sealed partial class AsrManager
 {
     private const string MainRoom = "RTC_MAIN";
@@ -36,7 +36,10 @@ public sealed partial class AsrManager
 
     private static string SourceOf(AsrInfo info) => info.LocalMic ? Mic : "RTC";
 
-    /// <summary>The player has gone elsewhere, and the try-out follows them once.</summary>
+    /// <summary>
+    /// Restarts a running test when the player joins or leaves a voice room, because their voice now comes from another source. A test is
+    /// restarted only once.
+    /// </summary>
     private void RetargetDebug(string source)
     {
         if (!debug) return;

@@ -2,10 +2,7 @@ using Platform;
 
 namespace Client;
 
-/// <summary>
-/// Turns what the player says into text, one recognition at a time. In a voice room it hears them only while the others can,
-/// and pauses when the microphone is off.
-/// </summary>
+/// <summary>Turns what the player says into text. In a voice room, it listens only while the player's microphone is on.</summary>
 public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDisposable
 {
     private readonly IRealtimeAsr? realtimeAsr = ClientSettings.Current.Speech;
@@ -20,10 +17,12 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
 
     private static VoiceRoomManager Rooms => VoiceRoomManager.Instance;
 
-    /// <summary>Gets ready for a player who has just logged in, with what the login gave for this.</summary>
+    /// <summary>
+    /// Prepares the speech recognition after the player has logged in. The parameters come from the server's reply to the login.
+    /// </summary>
     public void Init(string secretId, string secretKey, string token, long expiredTime)
     {
-        // A second login finds the first one's here.
+        // Clean up first, because this may not be the player's first login.
         OnClear();
         mainThreadWorker = new MainThreadWorker();
         mainThreadWorker.Start();
@@ -43,14 +42,15 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
     }
 
     /// <summary>
-    /// Begins to listen, unless somebody does already. What is said in a room is heard as soon as the player can be heard there.
+    /// Starts to listen to the player, unless the recognition is already in use. In a voice room, it waits until the player's microphone is
+    /// on.
     /// </summary>
-    /// <param name="resultSlice">Gets a phrase as far as it is understood.</param>
-    /// <param name="resultSegment">Gets each phrase.</param>
-    /// <param name="resultFinal">Gets all of it, after the stop.</param>
-    /// <param name="callBackInMain">Call back in a frame; otherwise it happens on other threads.</param>
-    /// <param name="isMain">Listen to the main room, not to the sub room.</param>
-    /// <param name="isLocalMic">Listen to the microphone itself, in no room.</param>
+    /// <param name="resultSlice">Receives the text of an unfinished phrase.</param>
+    /// <param name="resultSegment">Receives the text of each finished phrase.</param>
+    /// <param name="resultFinal">Receives the whole text after the recognition has been stopped.</param>
+    /// <param name="callBackInMain">Whether the listeners run on the main thread. Otherwise, they run on other threads.</param>
+    /// <param name="isMain">Whether to listen to the main voice room, not to the sub room.</param>
+    /// <param name="isLocalMic">Whether to listen to the microphone directly, without any voice room.</param>
     public void StartAsr(
         Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, bool callBackInMain, bool isMain,
         bool isLocalMic)
@@ -72,7 +72,8 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
         asrInfo = null;
     }
 
-    /// <param name="isRtc">It listens to a voice room.</param>
+    /// <summary>Returns whether the speech recognition is in use.</summary>
+    /// <param name="isRtc">Whether it listens to a voice room.</param>
     public bool AsrRunning(out bool isRtc)
     {
         isRtc = asrInfo is { LocalMic: false };
@@ -96,7 +97,7 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
             Rooms.RemoveUserSubAudioAvailableEvent(OnSubAudioAvailable);
         }
         EventDispatcher.Forget(this);
-        // Whoever reads there must not wait for ever.
+        // Another thread may be waiting for sound. Without this, it would wait forever.
         asrInfo?.DatBuf?.Quit();
         asrInfo = null;
         asrBridge?.Clear();
@@ -145,7 +146,7 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
         known = available;
     }
 
-    /// <summary>The microphone may have been on before the player came into the room.</summary>
+    /// <summary>Starts to listen if the microphone was already on when the player joined the voice room.</summary>
     private void BeginIfHeard(bool isMain, bool available)
     {
         if (available && asrInfo is { LocalMic: false } info && info.IsMainVoice == isMain) Begin(info);

@@ -4,10 +4,7 @@ using Platform;
 
 namespace Client;
 
-/// <summary>
-/// Gets the model that understands speech onto this machine: once, and only when the player wants it. Nothing is kept that is
-/// not the very file that was asked for.
-/// </summary>
+/// <summary>Downloads the model for speech recognition if the player agrees. The file is used only if its checksum is correct.</summary>
 public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
 {
     private const double LongestStall = 20;
@@ -18,10 +15,10 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
 
     public bool IsRunning => request is not null;
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>How much of the model has been downloaded, from 0 to 1.</summary>
     public float Progress => request?.Progress ?? 0;
 
-    /// <summary>Asks the player, and fetches it if they like; or gives up what is under way.</summary>
+    /// <summary>Asks whether the player wants to download the model. During a download, asks whether to cancel it.</summary>
     public void Offer(AsrModel model)
     {
         if (IsRunning)
@@ -65,9 +62,9 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
             var watch = new StallWatch(World.Current.Time.RealNow, LongestStall);
             while (!load.IsDone && !watch.Check(load.Progress, World.Current.Time.RealNow)) yield return null;
             load.Dispose();
-            // It still has the file for a moment.
+            // Wait until the request has closed the file.
             while (!load.IsDone) yield return null;
-            // Large as it is, reading it takes longer than a frame.
+            // Check the file on another thread, because it is too large to be read within one frame.
             var check = Task.Run(() => Keep(load.HasSucceeded, part, model));
             while (!check.IsCompleted) yield return null;
             if (request != load) yield break;
@@ -101,7 +98,7 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            // The player is told that there is none.
+            // Treat this like a failed download, which the player is told about.
         }
         return false;
     }

@@ -3,7 +3,7 @@ using Platform;
 
 namespace Client;
 
-/// <summary>Has the host's recogniser start and stop, one after the other on a thread of its own: either may take a while.</summary>
+/// <summary>Starts and stops the speech recognition on a separate thread, because either can take a while.</summary>
 public sealed class AsrToAndroid(IRealtimeAsr realtimeAsr) : IAsrBridge
 {
     private readonly ConcurrentQueue<NewAciton> _actions = [];
@@ -37,7 +37,7 @@ public sealed class AsrToAndroid(IRealtimeAsr realtimeAsr) : IAsrBridge
         Try(realtimeAsr.DestroyAsr);
     }
 
-    /// <summary>Speech is a comfort: the game goes on without it.</summary>
+    /// <summary>Calls the speech recognition and logs any error, because the game also works without it.</summary>
     private static void Try(Action call)
     {
         try
@@ -64,7 +64,7 @@ public sealed class AsrToAndroid(IRealtimeAsr realtimeAsr) : IAsrBridge
         {
             queueSemaphore.Wait();
             if (quit) return;
-            // What does not fit is dropped: a second start, or a stop of nothing.
+            // Ignore a start if the recognition is already running, and a stop if it isn't.
             if (!_actions.TryDequeue(out var next) || isStarted == next.IsStart) continue;
             if (next.Listener is { } listener) Try(() => realtimeAsr.StartAudioRecognize(listener, next.Source));
             else Try(realtimeAsr.StopAudioRecognize);
@@ -72,7 +72,7 @@ public sealed class AsrToAndroid(IRealtimeAsr realtimeAsr) : IAsrBridge
         }
     }
 
-    /// <param name="Listener">Who hears a recognition that is to start; none for a stop.</param>
+    /// <param name="Listener">Receives the recognised text. Null if the recognition should stop.</param>
     private sealed record NewAciton(AsrCallBack? Listener, RtcPcmAudioDataSource? Source)
     {
         public bool IsStart => Listener is not null;

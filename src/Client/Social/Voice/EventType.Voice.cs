@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What is announced about voice rooms.</summary>
+/// <summary>Event names for voice rooms.</summary>
 public static partial class EventType
 {
     public const string JoinGuestVoiceRoom = "join_voice_room";

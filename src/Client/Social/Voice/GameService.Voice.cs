@@ -2,7 +2,7 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>Voice channels: who may talk where.</summary>
+/// <summary>Server requests for voice channels, in which players talk while they stand near each other.</summary>
 public sealed partial class GameService
 {
     public Action<bool>? VoiceGlobalUpdateEvent { get; set; }
@@ -62,7 +62,8 @@ public sealed partial class GameService
     {
         if (string.IsNullOrEmpty(_channelId)) return;
         var message = new CSChannelMic { ChannelId = _channelId, PlayerUid = DataManager.Instance.uid, Opened = en };
-        // Whoever opens the microphone may close it again at once: its button waits for nothing.
+        // Don't connect this request with the microphone button. Otherwise, players couldn't turn the microphone off again until the server
+        // has answered.
         World.Current.Ui.Run(null, () => Ask<SCChannelMic>("game.channel.mic", message, _ => succ?.Invoke(), err));
     }
 

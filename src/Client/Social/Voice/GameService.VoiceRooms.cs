@@ -3,10 +3,10 @@ using Google.Protobuf;
 
 namespace GameServer;
 
-/// <summary>Voices on their way between those who share a room.</summary>
+/// <summary>Sends the player's voice to a voice room, and receives the voices of the others.</summary>
 public sealed partial class GameService
 {
-    /// <summary>Gets every sound on the line's own thread: it can't wait for a frame of the game.</summary>
+    /// <summary>Receives each piece of sound on the connection's own thread, because sound can't wait for the next frame.</summary>
     internal Action<VoiceSound>? VoiceHeard { get; set; }
 
     public void EnterVoice(string room, bool isSub, string sign, Action<bool> done) =>

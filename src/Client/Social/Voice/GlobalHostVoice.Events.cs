@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Who comes and goes, and what the place is doing.</summary>
+/// <summary>Updates the contest host's portrait and the performers' voices when players come and go, or when a contest changes.</summary>
 public sealed partial class GlobalHostVoice
 {
     private void Listen()
@@ -30,7 +30,7 @@ public sealed partial class GlobalHostVoice
     {
         if (Here == SceneType.StageScene) ExitStageScene();
         else OnGlobalVoice(false);
-        // What goes on in a scene is told to whoever enters it.
+        // The server sends the state of the broadcast again when the player enters a scene.
         Data.enableGlobalVoice = false;
         hostHeadObj.IsActive = globalVoiceNoticeObj.IsActive = false;
         Object.IsActive = false;
@@ -62,11 +62,11 @@ public sealed partial class GlobalHostVoice
         hostHeadButton.IsInteractable = hostHeadMic.Object.IsActive = hostWave.IsActive = false;
     }
 
-    /// <summary>The new host finds their switch, and the old one has it no longer.</summary>
+    /// <summary>Shows the broadcast button to the new contest host, and hides it from the previous one.</summary>
     private void OnHostChanged(long before, long now)
     {
         if (Here == SceneType.MainScene && !enalbeGlobalVoice && !listensToMain) hostHeadObj.IsActive = false;
-        // Their role follows in the same breath.
+        // Compare the uids instead of using the player's role, which is only updated after this event.
         if (now == Data.uid && Here == SceneType.MainScene && IsIdle) HostShowHostHead(false);
     }
 

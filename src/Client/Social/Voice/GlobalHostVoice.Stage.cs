@@ -2,7 +2,7 @@ using FamilyRoom = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client;
 
-/// <summary>The voices on the stage: everybody in front of it hears them.</summary>
+/// <summary>Lets everyone near the stage hear the players who perform on it.</summary>
 public sealed partial class GlobalHostVoice
 {
     private const string SwitchOn = "UI/Common/Textures/img_icon_stage_on";
@@ -40,7 +40,7 @@ public sealed partial class GlobalHostVoice
         OnStagePlayersChange(Data.stagePlayers, []);
     }
 
-    /// <summary>Nobody is heard from the stage who has left it.</summary>
+    /// <summary>Stops sending and receiving the stage's sound when the player leaves the scene.</summary>
     private void ExitStageScene()
     {
         foreach (var uid in stagePlayers.Keys.ToArray()) RemoveStagePlayer(uid);
@@ -55,7 +55,8 @@ public sealed partial class GlobalHostVoice
     {
         if (Here != SceneType.StageScene) return;
         stageVocieSwitchObj.IsActive = true;
-        // A friend's park may put anybody there, and listen.
+        // Turn on the microphone only if the player went on the stage by choice. Otherwise, a park's owner could put guests on the stage to
+        // listen to them.
         var wantsToBeHeard = GameService.Instance.EnterBySelf;
         GameService.Instance.EnterBySelf = false;
         if (wantsToBeHeard) SpeakOnStage(true);

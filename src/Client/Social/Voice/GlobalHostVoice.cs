@@ -2,10 +2,7 @@ using FamilyRoom = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client;
 
-/// <summary>
-/// The voices that everybody hears: the host's, who can speak to the whole place and is seen while they do, and those of
-/// the people on the stage.
-/// </summary>
+/// <summary>The voices that everyone in a scene hears: the contest host in the woods, and the performers on the stage.</summary>
 public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
 {
     private const uint Speech = 30;
@@ -29,7 +26,7 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
     private bool listensToSub;
     private bool listensToMain;
 
-    /// <summary>The host speaks to the whole place.</summary>
+    /// <summary>Whether the contest host is speaking to everyone in the woods.</summary>
     [NotASetting]
     public bool enalbeGlobalVoice { get; private set; }
 
@@ -43,7 +40,9 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
 
     private static SceneType Here => SceneMan.Instance.GetCurrentSceneType();
 
-    /// <summary>The host switches their broadcast, or, while the losers are punished, their microphone.</summary>
+    /// <summary>
+    /// Turns the contest host's broadcast on or off. While the losers of a contest are punished, it turns the microphone on or off instead.
+    /// </summary>
     public void OnClickHostHead()
     {
         if (!IsHost) return;
@@ -62,7 +61,7 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
         }
     }
 
-    /// <summary>Has everybody see and hear the host while the losers are punished.</summary>
+    /// <summary>Lets everyone see and hear the contest host while the losers of a contest are punished.</summary>
     public void EnalbePunishVoice(bool en)
     {
         if (en == listensToMain) return;
@@ -95,7 +94,7 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
         if (beginGlobalVoiceTime != 0 && now - beginGlobalVoiceTime > StartTime && IsHost) globalVoiceNotice.Value = "世界广播中";
     }
 
-    /// <summary>Goes by what the server says of the broadcast. It is heard in the woods only.</summary>
+    /// <summary>Starts or ends the contest host's broadcast when the server says so. Only players in the woods hear it.</summary>
     private void OnGlobalVoice(bool isOn)
     {
         if (Here != SceneType.MainScene) return;
@@ -104,17 +103,17 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
         if (isOn)
         {
             Rooms.JoinSubVoiceRoom(Data.familyChannelId, FamilyRoom.GlobalRoom, null);
-            // Nobody is heard who hasn't asked for it, or has thought better of it meanwhile.
+            // Turn on the microphone only if the contest host has pressed the button, and hasn't turned the broadcast off again.
             Rooms.SubMicOn(IsHost && beginGlobalVoiceTime != 0);
             if (IsHost) HostShowHostHead(Rooms.IsSubMicOn);
             else PlayerShowHostHead(false);
-            // Who has just switched it on reads first that it begins.
+            // Contest hosts who have just turned on the broadcast see another message first, which says that it is starting.
             if (beginGlobalVoiceTime == 0) ShowNotice("世界广播中");
             return;
         }
         beginGlobalVoiceTime = 0;
         Rooms.SubMicOn(false);
-        // The way in may have only begun.
+        // Leave the voice room even if the player hasn't finished joining it.
         Rooms.ExitSubVoiceRoom(null);
         globalVoiceNoticeObj.IsActive = hostHeadObj.IsActive = hostPlayerAudioAvailable = false;
         if (IsHost && IsIdle) HostShowHostHead(false);
@@ -134,7 +133,7 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
         if (Here == SceneType.StageScene) return;
         hostHeadObj.IsActive = true;
         var host = GameManager.Instance.GetPlayer(Data.hostUID)?.playerData;
-        // Drawn pale while the host is elsewhere.
+        // Fade the portrait while the contest host is in another scene.
         hostHeadButton.IsInteractable = host is not null;
         ShowHost(host);
         ShowMic(hasMic);

@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>Since when the looks around want the same: nothing, to join a talk, or to leave it.</summary>
+/// <summary>Whether the player should join or leave a voice channel, because of who is nearby, and since when this has been so.</summary>
 internal readonly record struct GuestStatusChange(double time, GuestVoiceStatus newStatus);

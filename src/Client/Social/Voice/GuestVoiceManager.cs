@@ -3,8 +3,8 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 namespace Client;
 
 /// <summary>
-/// Lets those who stand together talk: it joins the player to whoever is near and takes them out again when they walk
-/// away. All changes of the main voice room go through its queue, one after the other.
+/// Joins and leaves voice channels, in which players talk while they stand near each other. All changes of the main voice room wait in its
+/// queue.
 /// </summary>
 public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceManager>
 {
@@ -13,7 +13,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     private const float NearbyRadius = 6;
     private const float UsualExitRadius = 8;
 
-    /// <summary>For so many seconds the player has to want the same.</summary>
+    /// <summary>Seconds that players must stay near each other before they join a voice channel, or apart before they leave it.</summary>
     private const double Patience = 1;
 
     private readonly Dictionary<string, VoiceChannelInfo> allVoiceChannelInfos = [];
@@ -28,7 +28,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     private readonly SharedFlag forbidden = new();
     private VoiceBannerController? guestVoiceBanner;
 
-    /// <summary>The talk that the player is in.</summary>
+    /// <summary>The voice channel that the player is in, or null.</summary>
     [NotASetting]
     public VoiceChannelInfo? currentMainChannel { get; private set; }
 
@@ -57,35 +57,37 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
 
     public bool IsInGuestRoom() => currentMainChannelStatus is GuestVoiceStatus.JOINING or GuestVoiceStatus.JOINED;
 
-    /// <summary>Queues joining a talk, by its id or by somebody in it.</summary>
-    /// <param name="clearRequest">Forget what was queued before.</param>
+    /// <summary>Adds a request to join a voice channel, by its id or by one of its members.</summary>
+    /// <param name="clearRequest">Whether to drop earlier requests that are still waiting.</param>
     public void RequestJoinGuestRoom(
         string? channelId, long channelPlayerId, bool clearRequest, bool enableVoice,
         Action? action = null, VoiceChannelInfo? info = null) =>
         Request(new NewAciton(true, VoiceRoomType.GuestRoom, channelId, channelPlayerId, false, action), clearRequest);
 
-    /// <param name="forced">Leave even when the server refuses.</param>
+    /// <param name="forced">Whether the player leaves even if the server refuses the request.</param>
     public void RequestExitGuestRoom(bool clearRequest, bool forced, Action? action = null) =>
         Request(new NewAciton(false, VoiceRoomType.GuestRoom, null, 0, forced, action), clearRequest);
 
-    /// <summary>Queues entering another voice room: that of a ride, a team or a game.</summary>
+    /// <summary>Adds a request to join another type of voice room, for example that of a ride, a team or a game.</summary>
     public void RequestJoinRoom(string channelId, VoiceRoomType roomType, bool clearRequest, bool enableVoice, Action? action = null) =>
         Request(new NewAciton(true, roomType, channelId, 0, false, action), clearRequest);
 
     public void RequestExitRoom(VoiceRoomType roomType, bool clearRequest, bool forced, Action? action = null) =>
         Request(new NewAciton(false, roomType, null, 0, forced, action), clearRequest);
 
-    /// <summary>Leaves whatever main room the player is in.</summary>
+    /// <summary>Leaves the player's main voice room, whatever its type.</summary>
     public void RequestExitRoom(Action? action)
     {
         if (IsInGuestRoom()) RequestExitGuestRoom(true, false, action);
         else RequestExitRoom(VoiceRoomType.None, true, false, action);
     }
 
-    /// <summary>Another room calls the player out of their talk: those in it are not heard there.</summary>
+    /// <summary>
+    /// Hides the members of the player's voice channel, because the player is joining another voice room and won't hear them there.
+    /// </summary>
     public void LeaveTalkAside() => CloseBanner();
 
-    /// <summary>Who was called into another room out of a talk hears it again.</summary>
+    /// <summary>Takes the player back to their voice channel after they have been in another voice room.</summary>
     public void ReturnToTalk()
     {
         if (currentMainChannelStatus != GuestVoiceStatus.JOINED || currentMainChannel is not { } talk) return;
@@ -93,8 +95,8 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         OnJoinVoiceRoom(MembersOf(talk), talk);
     }
 
-    /// <summary>Keeps the player out of the talk of those nearby, while they ride for example, or allows it again.</summary>
-    /// <param name="by">For what.</param>
+    /// <summary>Keeps the player out of voice channels, for example during a ride, or allows them again.</summary>
+    /// <param name="by">The object that has a reason to forbid them. Voice channels are allowed when no such object is left.</param>
     public void ForbiddenGuestVoice(bool en, object by)
     {
         forbidden.Set(by, en);
@@ -117,7 +119,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         foreach (var channel in channels) allVoiceChannelInfos.Remove(channel);
     }
 
-    /// <summary>The last news of a scene may come when the player has left it.</summary>
+    /// <summary>Forgets all known voice channels, because the last update about a scene may arrive after the player has left it.</summary>
     public void ForgetVoiceChannelInfos() => allVoiceChannelInfos.Clear();
 
     public void OnVoiceJoined(VoiceChannelInfo channel)
@@ -127,7 +129,8 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
 
     public void OnVoiceExited(string channel)
     {
-        // Who is on their way out already may go on to another room, as a friend does at the same moment.
+        // Don't leave again if the player is already leaving. Otherwise, the requests that follow, such as joining another voice room,
+        // would be dropped.
         var isLeaving = currentMainChannelStatus == GuestVoiceStatus.EXITING
             || _actions.Any(waiting => waiting is { IsJoin: false, RoomType: VoiceRoomType.GuestRoom });
         if (!forbidden.Any && !isLeaving && currentMainChannel?.channel_uid == channel) RequestExitGuestRoom(true, true);
@@ -143,7 +146,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         EventDispatcher.Instance.DispatchEvent(EventType.GuestPlayerVoiceChange, present, channel);
     }
 
-    /// <summary>The ids of all talks within earshot, the player's own too.</summary>
+    /// <summary>Returns the ids of all voice channels nearby, including the player's own.</summary>
     public List<string> GetNearbyVoiceRoom() =>
         Self is { } self
             ? [.. allVoiceChannelInfos.Values.Where(channel => IsNear(self, channel.position, NearbyRadius))
@@ -166,7 +169,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
 
     private static bool IsNear(Player self, Vector3 place, float radius) => Vector3.Distance(self.Transform.Position, place) < radius;
 
-    /// <summary>Those on the carousel are together, however far their horses are from each other.</summary>
+    /// <summary>Returns whether another player is close enough to talk to. Players on the carousel can always talk to each other.</summary>
     private static bool IsBeside(SelfPlayer self, OtherPlayer player) =>
         IsNear(self, player.Transform.Position, combinePlayerChannelRadius)
             || (self.IsCarried && self.Transform.Parent == player.Transform.Parent);
@@ -182,7 +185,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     {
         if (clearRequest)
         {
-            // Whoever is on their way out of a ride's room would stay in it for good, and hear nobody else.
+            // Keep requests to leave the voice room of a ride. Otherwise, the player would stay in that room and hear no one else.
             NewAciton[] exits = [.. _actions.Where(waiting => waiting is { IsJoin: false, RoomType: not VoiceRoomType.GuestRoom })];
             _actions.Clear();
             foreach (var exit in exits) _actions.Enqueue(exit);
@@ -196,7 +199,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         var isFree = data.activityRole == ActivityRole.None
             || (data.activityRole == ActivityRole.Host && data.activityState != ActivityState.Show);
         if (isFree && !forbidden.Any && Self is { } self) HandleGuestVoice(self);
-        // While the player comes or goes, the next request waits.
+        // Wait until the player has finished joining or leaving a voice channel.
         if (currentMainChannelStatus is not (GuestVoiceStatus.JOINED or GuestVoiceStatus.EXITED) || !_actions.TryDequeue(out var next))
             return;
         Do(next);
@@ -287,7 +290,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
             if (HasWanted(GuestVoiceStatus.JOINED)) RequestJoinGuestRoom(null, uid, false, true);
             return GuestVoiceStatus.JOINED;
         }
-        // Whoever walks by does not want to join in.
+        // Players who are just walking past don't join a voice channel.
         if (self.playerData.speed != 0) return GuestVoiceStatus.NONE;
         foreach (var (uid, channel) in allVoiceChannelInfos)
         {
@@ -302,7 +305,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     {
         if (currentMainChannel is not { } current || !allVoiceChannelInfos.TryGetValue(current.channel_uid, out var known))
             return GuestVoiceStatus.NONE;
-        // Friends who run along are shown where they were when the news of them was sent.
+        // Allow for the network delay. When friends run side by side, each sees the other a little farther behind.
         var lead = self.playerData.speed * HeartBeatManager.Instance.PingValue / 1000;
         if (IsNear(self, known.position, exitChannelRadius + lead)) return GuestVoiceStatus.NONE;
         foreach (var uid in current.player_uids)
@@ -325,7 +328,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
                 is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TpopUpBucket);
     }
 
-    /// <summary>Whether every look around has wanted the same for a while.</summary>
+    /// <summary>Returns whether the player has had a reason for this change for long enough.</summary>
     private bool HasWanted(GuestVoiceStatus status) =>
         lastStatusChange.newStatus == status && World.Time.RealNow - lastStatusChange.time > Patience;
 

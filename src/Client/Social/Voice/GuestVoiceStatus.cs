@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How the player stands to the talk of those nearby.</summary>
+/// <summary>Whether the player is in a voice channel, or is just joining or leaving one.</summary>
 public enum GuestVoiceStatus
 {
     NONE = 0,

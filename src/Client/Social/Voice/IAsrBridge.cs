@@ -1,14 +1,14 @@
 namespace Client;
 
-/// <summary>The way to whatever understands speech.</summary>
+/// <summary>Starts and stops the speech recognition.</summary>
 public interface IAsrBridge
 {
     void Clear();
 
     void Init(string secretId, string secretKey, string token, long expiredTime);
 
-    /// <param name="audioDataBuf">The sound; none for the microphone itself.</param>
-    /// <param name="clearRequest">Forget what was asked before and has not begun.</param>
+    /// <param name="audioDataBuf">The sound to recognise, or null to listen to the microphone directly.</param>
+    /// <param name="clearRequest">Whether to drop earlier requests that are still waiting.</param>
     void RequestStart(
         Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, PcmDataBuffer? audioDataBuf,
         bool isLocalAsr, bool clearRequest);

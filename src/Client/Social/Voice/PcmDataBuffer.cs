@@ -4,8 +4,8 @@ using System.Runtime.InteropServices;
 namespace Client;
 
 /// <summary>
-/// Sound on its way from the microphone's thread, which never waits, to a reader that does. When it is full, the oldest
-/// goes.
+/// Passes sound from the microphone's thread to a reader on another thread. Writing never blocks, because the oldest sound is dropped when
+/// the buffer is full.
 /// </summary>
 public sealed class PcmDataBuffer
 {
@@ -17,7 +17,7 @@ public sealed class PcmDataBuffer
     private short[] curBuf = new short[ShortLen];
     private int curBufLeft = ShortLen;
 
-    /// <summary>Adds samples. A full block is handed on when the next ones come.</summary>
+    /// <summary>Adds sound to the buffer. The reader receives a full block when the next samples are added.</summary>
     public void write(ReadOnlySpan<byte> bytes)
     {
         var samples = MemoryMarshal.Cast<byte, short>(bytes);
@@ -34,10 +34,12 @@ public sealed class PcmDataBuffer
         }
     }
 
-    /// <summary>The next block, as soon as there is one; none after the end.</summary>
+    /// <summary>Waits for the next block of samples and returns it. Returns null if the buffer has ended.</summary>
     public short[]? read() => queue.TryTake(out var block, Timeout.Infinite) ? block : null;
 
-    /// <summary>Ends it. What was said before is still read: the end of a word may be among it.</summary>
+    /// <summary>
+    /// Ends the buffer. The reader still receives everything that was added before, because it may contain the end of a word.
+    /// </summary>
     public void Quit()
     {
         lock (writing)

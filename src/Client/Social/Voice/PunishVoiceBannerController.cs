@@ -2,7 +2,9 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>One of the two teams that everybody hears while the losers are punished.</summary>
+/// <summary>
+/// Shows the members of a team, and who is speaking, while the losers of a contest are punished. Everyone hears both teams then.
+/// </summary>
 public sealed class PunishVoiceBannerController : Component
 {
     private const string MicOn = "UI/Common/Textures/img_mic_on";
@@ -18,7 +20,7 @@ public sealed class PunishVoiceBannerController : Component
 
     private static VoiceRoomManager Rooms => VoiceRoomManager.Instance;
 
-    /// <param name="players">The team's members by uid, with none for those who are elsewhere.</param>
+    /// <param name="players">The team's members by uid. The value is null for members who are in another scene.</param>
     public void Init(Dictionary<long, PlayerData?> players, int teamId)
     {
         Close();
@@ -80,7 +82,7 @@ public sealed class PunishVoiceBannerController : Component
 
     private void OnExitRoom(int reason) => ShowMic();
 
-    /// <summary>The host has silenced the player.</summary>
+    /// <summary>Turns off the player's microphone, because the contest host has muted them.</summary>
     private void OnBanned()
     {
         Rooms.MainMicOn(false);

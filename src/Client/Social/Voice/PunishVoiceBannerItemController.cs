@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>Somebody who is heard during the punishment. The host silences them with a click.</summary>
+/// <summary>
+/// A player whom everyone hears while the losers of a contest are punished. The contest host can click them to mute them.
+/// </summary>
 public sealed class PunishVoiceBannerItemController : SpeakingHead
 {
     public Button headButton;

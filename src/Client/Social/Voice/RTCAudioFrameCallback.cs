@@ -3,7 +3,7 @@ using Platform;
 
 namespace Client;
 
-/// <summary>Takes what the user says in a voice room for a recogniser, frame by frame on the thread that reads the microphone.</summary>
+/// <summary>Passes the player's voice from a voice room to the speech recognition. It runs on the microphone's thread.</summary>
 public sealed class RTCAudioFrameCallback(PcmDataBuffer rtcPcmToAsr)
 {
     private readonly SpeechSampler sampler = new();

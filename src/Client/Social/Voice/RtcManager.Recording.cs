@@ -7,8 +7,9 @@ public sealed partial class RtcManager
     private readonly ConcurrentQueue<short[]> recorded = [];
     private volatile Action<short[]>? recorder;
 
-    /// <summary>Has somebody hear what the user says, in whatever room they are; none ends it.</summary>
-    /// <returns>False when there is no microphone.</returns>
+    /// <summary>Records the player's voice, whether they are in a voice room or not.</summary>
+    /// <param name="listener">Receives the sound. Null ends the recording.</param>
+    /// <returns>False if there is no sound device.</returns>
     public bool Record(Action<short[]>? listener)
     {
         recorder = listener;

@@ -4,15 +4,15 @@ using Platform;
 namespace Client;
 
 /// <summary>
-/// Sends the user's voice and plays those of the others, in two rooms at once. Sound never waits for a frame of the game.
-/// Without a sound card the rooms are silent.
+/// Sends the player's voice to a voice room, and plays the voices of others. This happens on separate threads, because sound can't wait for
+/// the next frame.
 /// </summary>
 public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDisposable
 {
-    /// <summary>Milliseconds; a headset without a cable takes a while to wake.</summary>
+    /// <summary>Milliseconds to wait for the first sound from the microphone. Wireless headsets need a few seconds to start.</summary>
     private const int OpeningTime = 4000;
 
-    /// <summary>How often the microphone is asked for what was said.</summary>
+    /// <summary>How often new sound is read from the microphone.</summary>
     private static readonly TimeSpan ReadTime = TimeSpan.FromMilliseconds(5);
 
     private readonly IVoiceDevice? device = ClientSettings.Current.Voice;
@@ -25,12 +25,14 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     private readonly Lock hearing = new();
     private ITimer? reader;
 
-    /// <summary>Something has come from the microphone since it was opened, were it only silence.</summary>
+    /// <summary>Whether any data has come from the microphone since it was opened, even if it was only silence.</summary>
     private volatile bool hasSound;
 
     public string rtcUserSign { get; set; } = "";
 
-    /// <summary>The two places; none before the world begins.</summary>
+    /// <summary>
+    /// The player's main voice room. They can be in the sub room at the same time. Null before the game world has started.
+    /// </summary>
     public RtcRoomSide? Main { get; private set; }
 
     public RtcRoomSide? Sub { get; private set; }
@@ -42,7 +44,7 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
         GameService.Instance.AddListenerOnDisconnected(OnDisconnected);
     }
 
-    /// <summary>Has the user speak in one room, and be silent in the other.</summary>
+    /// <summary>Lets the player speak in one voice room, and turns off their microphone in the other.</summary>
     public void VoiceIn(RtcRoomSide side)
     {
         Shutup(side == Main ? Sub! : Main!);
@@ -57,9 +59,9 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     }
 
     /// <summary>
-    /// Whoever has just switched their microphone on learns when there is none: they would talk on, and nobody hears them.
+    /// Tells players if the microphone that they have just turned on doesn't work. Otherwise, they would talk without being heard.
     /// </summary>
-    /// <param name="switchOff">Has the button show that it is off again.</param>
+    /// <param name="switchOff">Makes the microphone button show that it is off again.</param>
     public void TryMicrophone(Action switchOff)
     {
         var opened = reader;
@@ -106,14 +108,16 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
 
     private RtcRoomSide? Side(bool isSub) => isSub ? Sub : Main;
 
-    /// <summary>Nobody hears the player any more, who may read why for as long as they like.</summary>
+    /// <summary>Turns off the microphone when the connection is lost.</summary>
     private void OnDisconnected(bool canRetry)
     {
         Shutup(Main!);
         Shutup(Sub!);
     }
 
-    /// <summary>The microphone is open only while somebody can hear it, or a voice is recorded.</summary>
+    /// <summary>
+    /// Opens the microphone while someone can hear the player, or while a voice message is recorded. Closes it at all other times.
+    /// </summary>
     private void UseMicrophone() => Capture(recorder is not null || Speaks(Main) || Speaks(Sub));
 
     private void Capture(bool on)
@@ -130,7 +134,7 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
 
     private ITimer StartReading(GameService service) => time.CreateTimer(_ => Read(service), null, ReadTime, ReadTime);
 
-    /// <summary>Sends what was said since the last time, on a thread of its own.</summary>
+    /// <summary>Sends the sound that has come from the microphone since the last call. This runs on a separate thread.</summary>
     private void Read(GameService service)
     {
         lock (speaking)
@@ -147,7 +151,7 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
         }
     }
 
-    /// <summary>Plays what has just arrived, on the line's thread.</summary>
+    /// <summary>Plays a voice as soon as it arrives. This runs on the connection's thread.</summary>
     private void OnSound(VoiceSound push)
     {
         if (Side(push.IsSub) is not { IsIn: true, IsMuted: false } side) return;

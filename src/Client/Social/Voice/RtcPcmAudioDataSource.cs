@@ -2,7 +2,7 @@ using Platform;
 
 namespace Client;
 
-/// <summary>What the user says in a voice room, as a recogniser reads it.</summary>
+/// <summary>Provides the player's voice from a voice room to the speech recognition.</summary>
 public sealed class RtcPcmAudioDataSource(PcmDataBuffer rtcPcmToAsr) : IPcmAudioDataSource
 {
     public short[]? Read() => rtcPcmToAsr.read();

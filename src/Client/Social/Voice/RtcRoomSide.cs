@@ -3,15 +3,19 @@ using Platform;
 
 namespace Client;
 
-/// <summary>The user's place in one of the two voice rooms that they can be in: joined and left one request after the other.</summary>
-/// <param name="isSub">The second room beside the main one.</param>
+/// <summary>
+/// The player's place in one of the two voice rooms that they can be in. Requests to join and leave are processed one after the other.
+/// </summary>
+/// <param name="isSub">Whether it is the sub room, not the main room.</param>
 public sealed class RtcRoomSide(bool isSub)
 {
-    /// <summary>Stands for the user among those who are heard.</summary>
+    /// <summary>The key for the player's own volume, instead of their uid.</summary>
     private const long Self = 0;
 
     private readonly Queue<Request> requests = [];
-    /// <summary>How loud everybody was since the last report. Written by the threads that carry the sound.</summary>
+    /// <summary>
+    /// The highest volume of each speaker since the last report, by uid. Sound threads write to it, so it must be locked.
+    /// </summary>
     private readonly Dictionary<long, uint> volumes = [];
     private readonly HashSet<long> speakers = [];
     private Status status = Status.Exited;
@@ -28,18 +32,23 @@ public sealed class RtcRoomSide(bool isSub)
         Exited,
     }
 
-    /// <summary>Hears who can be heard here and who no longer; the user's own uid too.</summary>
+    /// <summary>
+    /// Runs when someone in the room, including the player, turns their microphone on or off. Receives their uid, and whether the
+    /// microphone is on.
+    /// </summary>
     public Action<long, bool>? UserAudioAvailable { get; set; }
 
-    /// <summary>Hears who else is there or comes: people who can talk, not residents of the park.</summary>
+    /// <summary>Runs for each human player who is in the room already, or joins it later. Receives their uid.</summary>
     public Action<long>? UserEntered { get; set; }
 
-    /// <summary>Gets what the user says here, on the thread that reads the microphone. The frames serve again for the next.</summary>
+    /// <summary>
+    /// Receives what the player says in this room, on the microphone's thread. The same array is used again for the next frame.
+    /// </summary>
     public Action<short[]>? AudioFrame { get; set; }
 
     public string? RoomId { get; private set; }
 
-    /// <summary>The user speaks here: never in both rooms.</summary>
+    /// <summary>Whether the player's microphone is on in this room. It is never on in both rooms at once.</summary>
     public bool IsVoicing { get; private set; }
 
     public bool WantsMic { get; set; }
@@ -48,18 +57,22 @@ public sealed class RtcRoomSide(bool isSub)
 
     public bool IsIn => status is Status.Joining or Status.Joined;
 
-    /// <summary>Somebody else in the room has their microphone on.</summary>
+    /// <summary>Returns whether another player in the room has their microphone on.</summary>
     public bool IsAudible(long uid) => speakers.Contains(uid);
 
-    /// <summary>Queues a join. One that comes while the user is in a room is dropped, and its callback never runs.</summary>
-    /// <param name="done">Gets 1 or more when the user is in.</param>
+    /// <summary>
+    /// Adds a request to join a room. If the player is still in a room by then, the request is dropped and the callback never runs.
+    /// </summary>
+    /// <param name="done">Receives 1 or more if the player has joined the room.</param>
     public void RequestJoin(string roomId, Action<int> done) => requests.Enqueue(new Request(roomId, done));
 
-    /// <summary>Queues an exit. One that comes while the user is in no room is dropped, and its callback never runs.</summary>
+    /// <summary>
+    /// Adds a request to leave the room. If the player isn't in a room by then, the request is dropped and the callback never runs.
+    /// </summary>
     public void RequestExit(Action<int> done) => requests.Enqueue(new Request(null, done));
 
-    /// <param name="interval">Seconds between two reports; 0 for none.</param>
-    /// <param name="listener">Gets the loudness of everybody who was heard in the room, from 0 to 100; speech is above 30.</param>
+    /// <param name="interval">Seconds between two reports, or 0 to end them.</param>
+    /// <param name="listener">Receives the volume of each speaker by uid, from 0 to 100. Values above 30 count as speech.</param>
     public void ReportVolumes(double interval, Action<Dictionary<long, uint>>? listener) =>
         (reportTime, volumeListener) = (interval, interval > 0 ? listener : null);
 
@@ -144,7 +157,7 @@ public sealed class RtcRoomSide(bool isSub)
         {
             if (volumes.Count == 0) return;
             report = new Dictionary<long, uint>(volumes);
-            // Whoever falls silent is heard as silent.
+            // Report a volume of 0 next time for players who stop speaking.
             foreach (var uid in report.Keys) volumes[uid] = 0;
         }
         lastReport = now;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Somebody in a voice room: their head, whether they can be heard, and a wave while they speak.</summary>
+/// <summary>Shows someone in a voice room: their portrait, whether their microphone is on, and a wave while they speak.</summary>
 public abstract class SpeakingHead : Component
 {
     private const string HeadMicOn = "UI/Common/Textures/img_head_mic_on";
@@ -16,7 +16,7 @@ public abstract class SpeakingHead : Component
     private double lastSpeakTime;
     private bool audioAvailable;
 
-    /// <summary>-1 until somebody is shown.</summary>
+    /// <summary>The uid of the player who is shown, or -1 if there is none yet.</summary>
     protected long Uid { get; private set; } = -1;
 
     protected bool IsSelf => Uid == DataManager.Instance.uid;
@@ -28,14 +28,14 @@ public abstract class SpeakingHead : Component
             Uid = uid;
             wave.IsActive = false;
             headMicImage.Object.IsActive = !IsSelf;
-            // Who spoke before they were shown here does not announce it again.
+            // Check the microphone now, because there is no event for players who turned it on earlier.
             SetAvailable(VoiceRoomManager.Instance.IsAudible(uid));
         }
         textName.Value = name;
         Util.ShowHeadPic(headImage, avatar);
     }
 
-    /// <summary>Players always see themselves speak.</summary>
+    /// <summary>Shows whether the player's microphone is on. Players always see a wave when they speak themselves.</summary>
     public void SetAvailable(bool available)
     {
         audioAvailable = available || IsSelf;

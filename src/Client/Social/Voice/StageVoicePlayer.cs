@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Somebody on the stage, with a horn beside their name that shows whether they can be heard and speak.</summary>
+/// <summary>Shows a horn next to the name of a player on the stage, as a sign that they can be heard or are speaking.</summary>
 public sealed class StageVoicePlayer : Component
 {
     private const uint Speech = 30;
@@ -32,7 +32,7 @@ public sealed class StageVoicePlayer : Component
         Tip?.StageVoiceAvailable(isAvailable);
     }
 
-    /// <summary>Whoever stood on the stage before may be speaking already.</summary>
+    /// <summary>Players who were on the stage before may already be speaking, so treat their microphone as on.</summary>
     protected override void OnStart() => audioAvailable = true;
 
     protected override void OnFrame()

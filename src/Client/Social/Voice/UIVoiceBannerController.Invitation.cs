@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Calling the partner to the dog's home, once a minute.</summary>
+/// <summary>Lets the player invite their partner to the dog's home, at most once a minute.</summary>
 public sealed partial class UIVoiceBannerController
 {
     private const string Invite = "邀请CP";
@@ -12,7 +12,9 @@ public sealed partial class UIVoiceBannerController
 
     private int countdownNum;
 
-    /// <summary>When the label last changed, in real time; 0 while nothing counts.</summary>
+    /// <summary>
+    /// When the countdown on the invitation button last changed, in seconds of real time. 0 means that there is no countdown.
+    /// </summary>
     private double cdTime;
 
     public void OnClickInviteBtn()

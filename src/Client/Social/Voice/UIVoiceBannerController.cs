@@ -2,7 +2,9 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client;
 
-/// <summary>The heads of the two in the dog's home, who talk with each other there; alone, the player can call their partner.</summary>
+/// <summary>
+/// Shows who is in the dog's home, where partners can talk to each other. Players who are alone can invite their partner.
+/// </summary>
 public sealed partial class UIVoiceBannerController : Component
 {
     private const string MicOn = "UI/Common/Textures/img_mic_on";
@@ -14,14 +16,16 @@ public sealed partial class UIVoiceBannerController : Component
 
     private readonly Dictionary<long, UIVoiceBannerItemController> playerItems = [];
 
-    /// <summary>Whether the player spoke before they came here; none while they have not joined the dog's room.</summary>
+    /// <summary>
+    /// Whether the microphone was on before the player came to the dog's home. Null if they haven't joined its voice room yet.
+    /// </summary>
     private bool? micBefore;
 
     private static VoiceRoomManager Rooms => VoiceRoomManager.Instance;
 
     /// <summary>
-    /// Has the player talk in the dog's room, unless they talk somewhere already. At home the microphone is on: only the
-    /// partner and the dog can hear it.
+    /// Joins the voice room of the dog's home, unless the player is already in one. The microphone is turned on, because only the partner
+    /// and the dog hear it.
     /// </summary>
     public void OnPetDogInfoUpdate()
     {
@@ -37,7 +41,7 @@ public sealed partial class UIVoiceBannerController : Component
         if (!Rooms.IsInVoiceMainRoom) return;
         if (Rooms.IsMainMicOn) Util.ShowFlyText("闭麦后不能触发训练指令", 2);
         Rooms.MainMicOn(!Rooms.IsMainMicOn);
-        // Whoever has fallen silent here is not heard outside either.
+        // If the player turns off the microphone here, keep it off when they return to the park.
         micBefore &= Rooms.IsMainMicOn;
         RtcManager.Instance.TryMicrophone(() =>
         {

@@ -2,13 +2,13 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client;
 
-/// <summary>The heads of all who share the player's voice room, and who of them speaks.</summary>
+/// <summary>Shows everyone in the player's voice room, and who is speaking.</summary>
 public sealed class VoiceBannerController : UITopWindow
 {
     private const string MicOn = "UI/Common/Textures/img_mic_on";
     private const string MicOff = "UI/Common/Textures/img_mic_off";
 
-    /// <summary>As wide as its heads; beyond this they scroll.</summary>
+    /// <summary>The banner gets wider with each player, up to a maximum width in units. After that, the portraits scroll.</summary>
     private const float Buttons = 140, ChangeButton = 92, HeadWidth = 108, MostWidth = 780;
 
     public UIRect heads;
@@ -22,7 +22,7 @@ public sealed class VoiceBannerController : UITopWindow
 
     private static VoiceRoomManager Rooms => VoiceRoomManager.Instance;
 
-    /// <param name="arg">The players of the room by uid; the own player is always shown.</param>
+    /// <param name="arg">The players in the voice room, by uid. The local player is always shown.</param>
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
@@ -61,7 +61,6 @@ public sealed class VoiceBannerController : UITopWindow
         events.DispatchEvent(EventType.SelfExitVoiceRoom);
     }
 
-    /// <summary>Adds those who have come into the room.</summary>
     public void AddPlayers(List<Player> players)
     {
         if (players.Count(player => Add(player.playerData)) > 0) TellChange();
@@ -71,7 +70,7 @@ public sealed class VoiceBannerController : UITopWindow
     {
         foreach (var player in players)
         {
-            // Who rides along is missed: the ride may end for both.
+            // On a ride, tell the player who has left, because the ride may end for both.
             if (Rooms.MainRoomType == VoiceRoomType.ParkFacilityRoom && playerItems.ContainsKey(player.playerData.uid))
                 player.TellOfLeaving();
             people.Remove(player.playerData.uid);
@@ -83,7 +82,7 @@ public sealed class VoiceBannerController : UITopWindow
     {
         if (hasClose) return;
         var data = DataManager.Instance;
-        // A host who speaks to the whole scene stays out of the small talk.
+        // While contest hosts speak to the whole scene, they can't turn on the microphone for their voice channel.
         if (!Rooms.IsMainMicOn && data.enableGlobalVoice && data.activityRole == ActivityRole.Host) return;
         Rooms.MainMicOn(!Rooms.IsMainMicOn);
         RtcManager.Instance.TryMicrophone(() =>
@@ -94,7 +93,7 @@ public sealed class VoiceBannerController : UITopWindow
         ShowRoom();
     }
 
-    /// <summary>Goes on to the next talk nearby.</summary>
+    /// <summary>Switches to the next voice channel nearby.</summary>
     public void OnClickChgBtn()
     {
         if (hasClose || Rooms.MainRoomType != VoiceRoomType.GuestRoom) return;
@@ -120,7 +119,10 @@ public sealed class VoiceBannerController : UITopWindow
 
     protected override void OnFrame() => Fit();
 
-    /// <summary>The player comes first, and friends come before those who live here: not all have room.</summary>
+    /// <summary>
+    /// Updates the list of players. The local player comes first and residents come last, because there may not be enough space for
+    /// everyone.
+    /// </summary>
     private void TellChange()
     {
         foreach (var uid in playerItems.Keys.Except(people.Keys).ToList()) playerItems.Remove(uid);

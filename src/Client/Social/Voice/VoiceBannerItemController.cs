@@ -2,7 +2,9 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client;
 
-/// <summary>Somebody in the voice room. A horn at their name tag tells who speaks nearby.</summary>
+/// <summary>
+/// Someone in the player's voice room. In a voice channel, a horn also appears next to their name in the scene when they speak.
+/// </summary>
 public sealed class VoiceBannerItemController : SpeakingHead
 {
     public void OnClickHeadButton()

@@ -1,6 +1,6 @@
 namespace GameServer;
 
-/// <summary>One of the places in a scene where people talk.</summary>
+/// <summary>A voice channel, in which players talk while they stand near each other.</summary>
 public sealed class VoiceChannelInfo
 {
     public string channel_uid = "";

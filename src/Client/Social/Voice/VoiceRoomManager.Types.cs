@@ -2,7 +2,7 @@ namespace Client;
 
 public sealed partial class VoiceRoomManager
 {
-    /// <summary>Whose voice room it is. The server knows the kinds by these names.</summary>
+    /// <summary>What a voice room is for. The names of the values are sent to the server, so they must not change.</summary>
     public enum VoiceRoomType
     {
         None = 0,

@@ -1,8 +1,7 @@
 namespace Client;
 
 /// <summary>
-/// The voice rooms that the user is in: a main one, and a sub one beside it. It keeps whether they want to speak, and
-/// tells the server and the game of every join and exit.
+/// Manages the two voice rooms that a player can be in: the main room for talking to others, and the sub room for broadcasts and the stage.
 /// </summary>
 public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomManager>, IStartsWithWorld
 {
@@ -16,7 +15,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     private bool isPause;
     private int roomJoinCount;
 
-    /// <summary>The user has only left their talk to speak in the sub room.</summary>
+    /// <summary>Whether to turn the main room's microphone on again when the player stops speaking in the sub room.</summary>
     private bool talksAfterwards;
 
     public VoiceRoomType MainRoomType => main.Type;
@@ -37,13 +36,13 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
     public bool IsMuteSubAudio => sub.IsMuted;
 
-    /// <summary>Somebody else in the main room has their microphone on.</summary>
+    /// <summary>Returns whether another player in the main room has their microphone on.</summary>
     public bool IsAudible(long uid) => main.Side?.IsAudible(uid) == true;
 
     public void Init()
     {
         RtcManager.Instance.Init();
-        // Nobody is heard by strangers before they have asked for it. Who had, before a game, still is after it.
+        // Keep the microphone off at first, so that strangers don't hear the player. It stays on only if it was on in the mini-game before.
         main.Begin(micOn: HostAppInfo.Instance is { IsTalking: true, CurrentStartupType: StartupType.Normal });
         if (main.MicOn) HostAppInfo.Instance.IsTalking = false;
         sub.Begin(micOn: false);
@@ -52,7 +51,8 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         hasInit = true;
     }
 
-    /// <param name="action_succ">Runs when the user is in. It never does when the join fails, or another room still holds them.</param>
+    /// <param name="action_succ">Runs when the player has joined the room. It never runs if that fails, or if the player is still in
+    /// another room.</param>
     public void JoinMainVoiceRoom(string channelId, VoiceRoomType type, Action? action_succ)
     {
         roomJoinCount++;
@@ -62,7 +62,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
     public void JoinSubVoiceRoom(string channelId, VoiceRoomType type, Action? action_succ) => Join(sub, channelId, type, action_succ);
 
-    /// <param name="action">Runs with the reason when the user is out.</param>
+    /// <param name="action">Receives a reason code when the player has left the room.</param>
     public void ExitMainVoiceRoom(Action<int>? action)
     {
         var left = main.ChannelId;
@@ -72,7 +72,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
     public void ExitSubVoiceRoom(Action<int>? action) => Exit(sub, action);
 
-    /// <summary>Lets the user speak in the main room, and no longer in the other.</summary>
+    /// <summary>Turns the microphone for the main room on or off. If it is turned on, the sub room's microphone is turned off.</summary>
     public void MainMicOn(bool en)
     {
         talksAfterwards = false;
@@ -80,15 +80,17 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     }
 
     /// <summary>
-    /// Has the user speak in the main room though they haven't asked for it. A friend's park could lead anybody there and listen: on a
-    /// visit they switch it on themselves.
+    /// Turns on the microphone without being asked, but only in the player's own park. Otherwise, another park's owner could listen to
+    /// guests without their consent.
     /// </summary>
     public void MainMicOnUnasked()
     {
         if (!ParkConnection.IsVisit) MainMicOn(true);
     }
 
-    /// <summary>Lets the user speak in the sub room. Who talked with friends before goes on when they have done.</summary>
+    /// <summary>
+    /// Turns the microphone for the sub room on or off. When it is turned off, the main room's microphone is on again if it was before.
+    /// </summary>
     public void SubMicOn(bool en)
     {
         if (en == sub.MicOn) return;
@@ -118,7 +120,9 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
     public void RemoveUserSubAudioAvailableEvent(Action<long, bool> listener) => sub.UserAudioAvailable -= listener;
 
-    /// <summary>Everybody who shares the main room, as far as its kind tells.</summary>
+    /// <summary>
+    /// Returns the uids of everyone in the main room. The list is empty for types of rooms whose members the client doesn't know.
+    /// </summary>
     public List<long> GetMainVoiceRoomPlayerUIDList()
     {
         var data = DataManager.Instance;
@@ -169,13 +173,15 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         base.OnDestroy();
     }
 
-    /// <summary>Two who meet would hear nothing, and not know why.</summary>
+    /// <summary>
+    /// Tells the player once how to turn on the microphone. Otherwise, players who meet would hear nothing and not know why.
+    /// </summary>
     private void TellOfMic()
     {
         if (!HostAppInfo.Instance.HasReadOfMic) FrameRoutineMgr.StartRoutine(TellOnceSeen());
     }
 
-    /// <summary>Waits until no window stands in front, nor another one is about to.</summary>
+    /// <summary>Waits until no window has been open for half a second, and then shows the hint.</summary>
     private System.Collections.IEnumerator TellOnceSeen()
     {
         for (var free = 0f; free < 0.5f; free = UIRoot.Front is not null ? 0 : free + World.Time.Delta) yield return null;
@@ -210,7 +216,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         side.ReportVolumes(0, null);
         side.RequestExit(reason =>
         {
-            // A join that was still under way has opened it again.
+            // A request to join may have been running until now, and has then turned the microphone on again.
             RtcManager.Instance.EnableMicDev(side, false);
             EventDispatcher.Instance.DispatchEvent(room.IsMain ? EventType.ExitRtcRoom : EventType.ExitRtcSubRoom, reason);
             done?.Invoke(reason);
@@ -232,7 +238,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     private void Track(string name, string? channelId) => TrackPointManager.TrackPoint(
         name, ("room_id", channelId), ("room_index", roomJoinCount));
 
-    /// <summary>What the manager knows of one of its two rooms.</summary>
+    /// <summary>The state of the main room or the sub room.</summary>
     private sealed class VoiceRoom(bool isMain)
     {
         private bool isPaused;
@@ -255,7 +261,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
         public bool IsMuted { get; private set; }
 
-        /// <summary>How loud everybody was when last heard.</summary>
+        /// <summary>The latest volume of each speaker, by uid.</summary>
         public Dictionary<long, uint> Volumes { get; } = [];
 
         public void Begin(bool micOn)
@@ -266,8 +272,8 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         }
 
         /// <summary>
-        /// Has the user speak or be silent here, and tells the server. Whoever has put the game away speaks when they are
-        /// back.
+        /// Turns the microphone on or off in this room, and tells the server. During a pause, it stays off until the player returns to the
+        /// game.
         /// </summary>
         public void ApplyMic(bool on)
         {

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Where a rectangle holds on to its parent, in words: "top right", "center", "fill", "top wide" (as wide as the parent),
-/// "left tall" (as high as it). Its pivot is the same point.
+/// How a UI rectangle is attached to its parent, such as "top right" or "center". "wide", "tall" and "fill" also give it the parent's
+/// width, height or both. The pivot is at the same point.
 /// </summary>
 public readonly record struct Anchor(Vector2 Min, Vector2 Max, Vector2 Pivot) : IParsable<Anchor>
 {

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Children below each other, the first at the top.</summary>
+/// <summary>A layout that arranges children below each other, starting at the top.</summary>
 public sealed class Column : Line
 {
     private protected override int Axis => 1;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Which sides of a rectangle are as long as what is in it asks.</summary>
+/// <summary>Which sides of a UI rectangle adapt to the size of its content.</summary>
 [Flags]
 public enum Fit
 {

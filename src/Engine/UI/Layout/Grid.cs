@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Children in cells of one size, row by row from the upper left.</summary>
+/// <summary>A layout that arranges children in cells of the same size, row by row from the upper left.</summary>
 public sealed class Grid : Component, ILayout
 {
     private readonly List<UIRect> children = [];
@@ -11,13 +11,13 @@ public sealed class Grid : Component, ILayout
 
     public Vector2 Spacing { get; set; }
 
-    /// <summary>The room that is kept free at the left, top, right and bottom.</summary>
+    /// <summary>The space that is kept free at the left, top, right and bottom.</summary>
     public Vector4 Padding { get; set; }
 
-    /// <summary>Cells in a row; 0 takes as many as there is room for.</summary>
+    /// <summary>The number of cells in a row. With 0, each row has as many cells as fit into it.</summary>
     public int Columns { get; set; }
 
-    /// <summary>Where the rows stand when there is room left: 0 at the left to 1 at the right.</summary>
+    /// <summary>Where the rows are if there is space left, from 0 at the left to 1 at the right.</summary>
     public float Align { get; set; } = 0.5f;
 
     public Vector2 Measure(float width)

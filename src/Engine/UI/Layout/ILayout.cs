@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A component that places the children of its rectangle.</summary>
+/// <summary>A component that arranges the children of its UI rectangle.</summary>
 public interface ILayout : IMeasured
 {
     void Arrange(UIRect own);

@@ -2,9 +2,9 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>A component that knows how much room its rectangle would like.</summary>
+/// <summary>A component that calculates the preferred size of its UI rectangle.</summary>
 public interface IMeasured
 {
-    /// <param name="width">The width that there is; endless when nobody limits it.</param>
+    /// <param name="width">The available width, or infinity if it isn't limited.</param>
     Vector2 Measure(float width);
 }

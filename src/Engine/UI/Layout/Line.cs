@@ -2,22 +2,25 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>What rows and columns share: children one after another along one axis.</summary>
+/// <summary>The base class of rows and columns, which arrange their children one after another.</summary>
 public abstract class Line : Component, ILayout
 {
     private readonly List<(UIRect Rect, Vector2 Wanted)> children = [];
 
     public float Spacing { get; set; }
 
-    /// <summary>The room that is kept free at the left, top, right and bottom.</summary>
+    /// <summary>The space that is kept free at the left, top, right and bottom.</summary>
     public Vector4 Padding { get; set; }
 
-    /// <summary>Where the children stand across the line, and the whole line along it: 0 to 1 from the left or top.</summary>
+    /// <summary>
+    /// How the children are aligned across the row or column, from 0 at the left or top to 1 at the right or bottom. <see cref="Justify"/>
+    /// aligns them along it.
+    /// </summary>
     public float Align { get; set; } = 0.5f;
 
     public float Justify { get; set; } = 0.5f;
 
-    /// <summary>Makes every child as long across as the line itself.</summary>
+    /// <summary>Whether all children get the full height of the row, or the full width of the column.</summary>
     public bool Stretches { get; set; }
 
     private protected abstract int Axis { get; }
@@ -48,7 +51,7 @@ public abstract class Line : Component, ILayout
         }
         var left = inner[Axis] - used;
         var at = grow > 0 ? 0 : left * Justify;
-        // PERF: placing a child may measure this line again, so the list is walked by index and never rebuilt meanwhile.
+        // Don't use foreach. If a child's layout measured this one again, the list would change during the loop.
         for (var i = 0; i < children.Count; i++)
         {
             var (rect, size) = children[i];
@@ -71,7 +74,9 @@ public abstract class Line : Component, ILayout
         if (Axis == 0) Narrow(width);
     }
 
-    /// <summary>In a full row, whatever grows gets only what the others leave: a text there may need more lines than on its own.</summary>
+    /// <summary>
+    /// Measures the growing children of a full row again. They get only the width that the others leave, so their text may need more lines.
+    /// </summary>
     private void Narrow(float width)
     {
         float used = Spacing * MathF.Max(children.Count - 1, 0), grow = 0;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Children side by side, the first at the left.</summary>
+/// <summary>A layout that arranges children side by side, starting at the left.</summary>
 public sealed class Row : Line
 {
     private protected override int Axis => 0;

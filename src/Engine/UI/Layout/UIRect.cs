@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// The rectangle of an object in a window, in surface units, y up. Its object's local place follows from it; clips may
-/// turn and scale the object on top. Reading a size never changes one; layouts run once a frame, or when asked to.
+/// The rectangle of a UI object, in surface units, with y pointing up. It determines the object's position. The layout is updated once per
+/// frame, or at once with <see cref="LayoutNow"/>.
 /// </summary>
 public sealed class UIRect : Component
 {
@@ -19,24 +19,28 @@ public sealed class UIRect : Component
 
     public Anchor At { get; set => Set(ref field, value); } = Anchor.Center;
 
-    /// <summary>The length of each side; along a side that follows the parent, what it is longer than the parent.</summary>
+    /// <summary>
+    /// The width and height. If the anchor stretches a side to the length of the parent, the value is added to that length.
+    /// </summary>
     public Vector2 Size { get; set => Set(ref field, value); }
 
-    /// <summary>How far the pivot lies from the anchor.</summary>
+    /// <summary>The distance from the anchor to the pivot.</summary>
     public Vector2 Offset { get; set => Set(ref field, value); }
 
-    /// <summary>Another point than the anchor's to hold and turn the rectangle by.</summary>
+    /// <summary>
+    /// The point that is placed at the anchor, and around which the rectangle rotates. If it is null, the anchor's own pivot is used.
+    /// </summary>
     public Vector2? Pivot { get; set => Set(ref field, value); }
 
     public Fit Fit { get; set => Set(ref field, value); }
 
-    /// <summary>The share of a row's or column's left-over room that this takes.</summary>
+    /// <summary>How much of the free space in a row or column the rectangle gets, relative to the other children.</summary>
     public float Grow { get; set => Set(ref field, value); }
 
-    /// <summary>Placed by its anchor even within a row, column or grid.</summary>
+    /// <summary>Whether the rectangle is placed by its anchor even inside a row, column or grid.</summary>
     public bool IsFree { get; set => Set(ref field, value); }
 
-    /// <summary>The rectangle as it was last laid out.</summary>
+    /// <summary>The size that the last layout has given to the rectangle.</summary>
     [NotASetting]
     public Vector2 Actual { get; private set; }
 
@@ -48,17 +52,17 @@ public sealed class UIRect : Component
 
     public Vector2 ActualPivot => Pivot ?? HeldAt.Pivot;
 
-    /// <summary>The lower left corner in the rectangle's own space, whose origin is the pivot.</summary>
+    /// <summary>The position of the lower left corner, relative to the pivot.</summary>
     public Vector2 Corner => -Actual * ActualPivot;
 
-    /// <summary>Goes before the own settings where it says something; none on an upright surface.</summary>
+    /// <summary>Overrides some settings while the surface is wider than it is high. Otherwise, it is null.</summary>
     internal WidePlace? Wide { get; set => Set(ref field, value); }
 
     private Anchor HeldAt => Wide?.At ?? At;
 
     private Vector2 HeldSize => Wide?.Size ?? Size;
 
-    /// <summary>How far an animation moves the rectangle from where it is laid out.</summary>
+    /// <summary>How far animations and scrolling text fields move the rectangle from its position in the layout.</summary>
     internal Vector2 Shift
     {
         get;
@@ -70,13 +74,15 @@ public sealed class UIRect : Component
         }
     }
 
-    /// <summary>How much larger it is painted, round its middle: a control's answer to the pointer, which no clip or layout sees.</summary>
+    /// <summary>
+    /// How large a control is drawn, where 1 is normal. Buttons change it when the pointer is over them. It has no effect on the layout.
+    /// </summary>
     internal float Swell { get; set; } = 1;
 
-    /// <summary>Shown, not about to go: what layouts count.</summary>
+    /// <summary>Whether the rectangle takes up space in a layout. Hidden objects don't, nor do those that are being destroyed.</summary>
     internal bool Counts => Object is { IsActive: true, IsDying: false };
 
-    /// <summary>Has this rectangle laid out anew, with all whose size depends on it.</summary>
+    /// <summary>Marks the rectangle's layout as out of date, together with all layouts that depend on its size.</summary>
     public void MarkStale()
     {
         measure = null;
@@ -96,16 +102,16 @@ public sealed class UIRect : Component
         }
     }
 
-    /// <summary>Lays out this rectangle and all below it inside this call.</summary>
+    /// <summary>Updates the layout of the rectangle and everything below it immediately.</summary>
     public void LayoutNow()
     {
         var top = this;
-        // Whoever decides over this size has to go first.
+        // Start with the topmost parent that affects the size of this rectangle.
         while (top.Parent is { } above && (above.isStale || above.layout is not null || above.Fit != Fit.None)) top = above;
         top.Place(top.Parent?.Actual ?? World.Surface.Size);
     }
 
-    /// <summary>The room that the content asks for.</summary>
+    /// <summary>Returns the size that the content needs, if it can't be wider than the given width.</summary>
     public Vector2 Preferred(float width = float.PositiveInfinity)
     {
         if (measure is { } known && known.Width == width) return known.Size;
@@ -114,7 +120,10 @@ public sealed class UIRect : Component
         return size;
     }
 
-    /// <summary>The room that the rectangle asks of a layout: its size where it names one, else its content's.</summary>
+    /// <summary>
+    /// Returns the size that the rectangle requests from its parent's layout. It is the size from the settings, or otherwise that of the
+    /// content.
+    /// </summary>
     public Vector2 Wanted(float width)
     {
         var size = HeldSize;
@@ -124,7 +133,7 @@ public sealed class UIRect : Component
             size.X > 0 && !Fit.HasFlag(Fit.Width) ? size.X : preferred.X, size.Y > 0 && !Fit.HasFlag(Fit.Height) ? size.Y : preferred.Y);
     }
 
-    /// <summary>A point of the surface in this rectangle's own space.</summary>
+    /// <summary>Converts a point from surface coordinates to the rectangle's own coordinates.</summary>
     public Vector2 FromSurface(Vector2 point)
     {
         var canvas = World.Ui.ToWorld(point);
@@ -132,10 +141,10 @@ public sealed class UIRect : Component
         return new Vector2(local.X, local.Y);
     }
 
-    /// <summary>A point of this rectangle's own space on the surface.</summary>
+    /// <summary>Converts a point from the rectangle's own coordinates to surface coordinates.</summary>
     public Vector2 ToSurface(Vector2 point) => World.Ui.ToSurface(Transform.ToWorld(new Vector3(point, 0)));
 
-    /// <summary>Whether a point of the surface lies in the rectangle.</summary>
+    /// <summary>Returns whether a point on the surface is inside the rectangle.</summary>
     public bool Contains(Vector2 surface)
     {
         var point = FromSurface(surface) - Corner;
@@ -152,24 +161,24 @@ public sealed class UIRect : Component
 
     protected override void OnDisable() => MarkStale();
 
-    /// <summary>Gets to know a component that measures or lays out this rectangle.</summary>
+    /// <summary>Registers a component that measures or arranges the rectangle's content.</summary>
     internal void Learn(Component component)
     {
         if (component is ILayout group) layout = group;
         if (component is IMeasured size && (measured is null || component is ILayout)) measured = size;
     }
 
-    /// <summary>Drops all that is known of its layout.</summary>
+    /// <summary>Discards the calculated layout, so that the next update starts from scratch.</summary>
     internal void Forget()
     {
         measure = null;
         isStale = hasStaleBelow = true;
     }
 
-    /// <summary>Places the rectangle by its anchor within a parent of a size.</summary>
+    /// <summary>Places the rectangle by its anchor inside a parent of the given size.</summary>
     internal void Place(Vector2 parent)
     {
-        // A parent that keeps its size may still have moved its pivot.
+        // Also compare the parent's origin, because its pivot may have moved while its size stayed the same.
         var origin = Parent?.Corner ?? -parent / 2;
         if (!isStale && parent == lastParent && origin == lastOrigin)
         {
@@ -186,7 +195,8 @@ public sealed class UIRect : Component
         Put(size, anchor + (Wide?.Offset ?? Offset), origin);
     }
 
-    /// <summary>Gives the rectangle a place that a layout has chosen: its size and lower left corner within the parent.</summary>
+    /// <summary>Applies the size and position that the parent's layout has calculated.</summary>
+    /// <param name="corner">The lower left corner, relative to that of the parent.</param>
     internal void Put(Vector2 size, Vector2 corner)
     {
         if (!isStale && !hasStaleBelow && size == Actual && Same(corner + size * ActualPivot)) return;
@@ -196,13 +206,13 @@ public sealed class UIRect : Component
             Maths.Near(new Vector3(pivot + Parent!.Corner + Shift, Transform.LocalPosition.Z), Transform.LocalPosition);
     }
 
-    /// <summary>Whether a side follows the content: it was told to, or nobody has given it a length.</summary>
+    /// <summary>Returns whether a side adapts to the content. This is the case if the settings say so, or if they give no length.</summary>
     private bool Fits(int axis, float length) =>
         (Fit & (axis == 0 ? Fit.Width : Fit.Height)) != 0 || length == 0 && HeldSize[axis] == 0 && measured is not null;
 
     private void Put(Vector2 size, Vector2 pivot, Vector2 origin)
     {
-        // Whole hundredths: sums that differ in the last bit must not lay everything out again.
+        // Round to hundredths of a unit. Otherwise, tiny rounding errors would cause new layouts.
         size = new Vector2(MathF.Round(size.X * 100) / 100, MathF.Round(size.Y * 100) / 100);
         var changed = isStale || size != Actual;
         Actual = size;
@@ -224,7 +234,7 @@ public sealed class UIRect : Component
         }
     }
 
-    /// <summary>Brings what is below up to date where the layout above has nothing to change.</summary>
+    /// <summary>Updates what is inside the rectangle, while its own size and position stay the same.</summary>
     private void PlaceAgain()
     {
         var wasStale = isStale;

@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Shows windows that were made for wide screens as large as ever, also before a game that was made for upright ones.</summary>
+/// <summary>
+/// Scales a part of the UI that was designed for wide screens. It keeps its usual size even during games for upright screens.
+/// </summary>
 public sealed class WideLayer : Component
 {
     protected override void OnEnable()

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Another place for the rectangle on its object while the surface is wider than high. What is not said here stays as the
-/// rectangle has it.
+/// Changes the position, size or scale of a UI rectangle while the surface is wider than it is high. The rectangle keeps its own value for
+/// each property that is null.
 /// </summary>
 public sealed class WidePlace : Component
 {
@@ -17,14 +17,14 @@ public sealed class WidePlace : Component
 
     public Vector2? Offset { get; set; }
 
-    /// <summary>How large the rectangle is shown where there is room beside a board: from 16:9 on.</summary>
+    /// <summary>The scale on surfaces of 16:9 or wider, where there is plenty of room beside the game.</summary>
     public float Scale { get; set; } = 1;
 
-    /// <summary>How large it is shown where there is least room: at 4:3.</summary>
+    /// <summary>The scale on surfaces of 4:3, where there is the least room beside the game.</summary>
     public float LeastScale { get; set; } = 1;
 
     /// <summary>
-    /// How much larger it may get where a game made for wide screens is played on an upright one. A square one has no more room.
+    /// The largest factor by which the rectangle grows when a game for wide screens runs in a window that is higher than it is wide.
     /// </summary>
     public float MostGrowth { get; set; } = 1;
 

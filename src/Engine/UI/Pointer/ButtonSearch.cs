@@ -2,13 +2,16 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Finds buttons as a player does: by what is written on them, where they can be pressed.</summary>
+/// <summary>Finds buttons and other controls by their text, and checks whether the player can press them.</summary>
 public static class ButtonSearch
 {
-    /// <summary>What answers the pointer and has this name or these words on it.</summary>
+    /// <summary>Returns the control that has this name or shows this text, or null.</summary>
     public static SceneObject? Find(World world, string what) => Find(world, thing => thing.Name == what || HasWords(thing, what));
 
-    /// <summary>What answers the pointer and fits: when there are several the one that can be pressed, or at least is shown.</summary>
+    /// <summary>
+    /// Returns the control that meets a condition, or null. If there are several, it prefers one that the player can press, and then one
+    /// that is visible.
+    /// </summary>
     public static SceneObject? Find(World world, Predicate<SceneObject> fits)
     {
         var fitting = All(world).Where(thing => fits(thing)).ToList();
@@ -17,12 +20,12 @@ public static class ButtonSearch
             ?? fitting.LastOrDefault();
     }
 
-    /// <summary>Words on a button within it are that button's own.</summary>
+    /// <summary>Returns whether a control shows this text. The text of another button inside the control doesn't count.</summary>
     public static bool HasWords(SceneObject thing, string words) =>
         thing.GetAllBelow<Text>(inactiveToo: !thing.IsActiveInTree).Exists(
             text => text.Value == words && (!thing.IsActiveInTree || Holder(text.Object) == thing));
 
-    /// <summary>All that answers the pointer in the windows, also what is hidden.</summary>
+    /// <summary>Returns all controls in the UI that react to presses, including hidden ones.</summary>
     public static IEnumerable<SceneObject> All(World world) =>
         world.FindAll<Component>(inactiveToo: true)
             .Where(IsPressed)
@@ -36,7 +39,7 @@ public static class ButtonSearch
         return rect.ToSurface(rect.Corner + rect.Actual / 2);
     }
 
-    /// <summary>Why a player can't press a thing; none when they can.</summary>
+    /// <summary>Returns the reason why the player can't press a control, or null if they can.</summary>
     public static string? WhyNot(SceneObject thing)
     {
         if (!thing.IsActiveInTree) return "it isn't shown";
@@ -52,12 +55,14 @@ public static class ButtonSearch
         return met.IsBelow(thing) && (Holder(thing) != thing || Holder(met) == thing) ? null : $"\"{met.Path}\" lies over it";
     }
 
-    /// <summary>Whether a thing, or something on it, answers presses.</summary>
+    /// <summary>Returns whether an object or anything below it reacts to presses.</summary>
     internal static bool TakesPresses(SceneObject thing) => thing.GetAllBelow<Component>(inactiveToo: true).Exists(IsPressed);
 
     private static bool IsPressed(Component component) => component is IPointerClick or IPointerDown;
 
-    /// <summary>Who hears of a press on a thing.</summary>
+    /// <summary>
+    /// Returns the object that handles presses on another one. It is the object itself or its nearest parent that can, or null.
+    /// </summary>
     private static SceneObject? Holder(SceneObject thing)
     {
         for (var at = thing; at is not null; at = at.Parent)

@@ -1,30 +1,30 @@
 namespace Engine;
 
-/// <summary>Hears of a press on its object or on something below it.</summary>
+/// <summary>Is notified when its object or anything below it is pressed.</summary>
 public interface IPointerDown
 {
     void OnPointerDown(PointerEvent pointer);
 }
 
-/// <summary>Hears of the end of a press that began on its object, wherever it ends.</summary>
+/// <summary>Is notified when a press that began on its object ends, even if the pointer has moved away.</summary>
 public interface IPointerUp
 {
     void OnPointerUp(PointerEvent pointer);
 }
 
-/// <summary>Hears of a press that ended where it began.</summary>
+/// <summary>Is notified of clicks on its object. A click is a press that ends on the same object on which it began.</summary>
 public interface IPointerClick
 {
     void OnPointerClick(PointerEvent pointer);
 }
 
-/// <summary>Hears each frame while it is pressed, also when the pointer has left it.</summary>
+/// <summary>Is notified in each frame while its object is pressed, even if the pointer has left the object.</summary>
 public interface IPointerHeld
 {
     void OnPointerHeld(PointerEvent pointer);
 }
 
-/// <summary>Hears of the pointer coming over it and leaving it.</summary>
+/// <summary>Is notified when the pointer moves onto its object, and when it leaves the object.</summary>
 public interface IPointerHover
 {
     void OnPointerEnter(PointerEvent pointer);
@@ -32,7 +32,7 @@ public interface IPointerHover
     void OnPointerExit(PointerEvent pointer);
 }
 
-/// <summary>Is dragged: a click that began below it ends as soon as the pointer has gone some way.</summary>
+/// <summary>Can be dragged. As soon as a drag begins, the press no longer counts as a click on a button inside the object.</summary>
 public interface IDragged
 {
     void OnBeginDrag(PointerEvent pointer);
@@ -42,7 +42,7 @@ public interface IDragged
     void OnEndDrag(PointerEvent pointer);
 }
 
-/// <summary>Hears of the mouse's wheel.</summary>
+/// <summary>Is notified when the mouse wheel is turned.</summary>
 public interface IWheel
 {
     void OnWheel(float turns);

@@ -2,15 +2,18 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>What the pointer does, as its handlers get it. The same object serves every event: keep its values, not it.</summary>
+/// <summary>
+/// Describes what the pointer does, for the components that handle it. The same object is reused for later events, so don't keep a
+/// reference to it.
+/// </summary>
 public sealed class PointerEvent
 {
-    /// <summary>0 for the mouse's first button or the first finger.</summary>
+    /// <summary>The ID of the finger. It is 0 for the left mouse button and the first finger.</summary>
     public int Touch { get; internal set; }
 
     public Vector2 Position { get; internal set; }
 
-    /// <summary>The way since the last frame.</summary>
+    /// <summary>The pointer's movement since the last frame, in surface units.</summary>
     public Vector2 Delta { get; internal set; }
 
     /// <inheritdoc cref="Touch.Speed"/>
@@ -18,9 +21,9 @@ public sealed class PointerEvent
 
     public Vector2 Start { get; internal set; }
 
-    /// <summary>Turns of the wheel, away from the player positive.</summary>
+    /// <summary>How far the mouse wheel was turned. Positive values mean away from the player.</summary>
     public float Wheel { get; internal set; }
 
-    /// <summary>Where a ray of the main camera met the handler's collider; for things in the world.</summary>
+    /// <summary>The point at which the pointer hits the collider of an object in the world.</summary>
     public Vector3 WorldPoint { get; internal set; }
 }

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Finds what the pointer meets, topmost first, with the same turns and scales that are painted.</summary>
+/// <summary>Finds the topmost UI object under the pointer. It takes the rotation and scale of all objects into account.</summary>
 internal static class PointerSearch
 {
-    /// <param name="point">The pointer in the object's own space.</param>
+    /// <param name="point">The position of the pointer, in the object's own coordinates.</param>
     public static SceneObject? Find(SceneObject thing, Vector2 point)
     {
         UIRect? rect = null;

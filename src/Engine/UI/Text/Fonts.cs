@@ -3,9 +3,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>
-/// The fonts of this machine: a Chinese one, colour emoji, and whatever else a letter needs. The same for all worlds.
-/// </summary>
+/// <summary>The machine's fonts for Chinese text, emoji and all other characters. All worlds share them.</summary>
 public static class Fonts
 {
     private static readonly string[] Wanted =
@@ -16,13 +14,15 @@ public static class Fonts
     private static readonly PictureFont? Emoji = PictureFont.Of(FindEmoji());
     private static readonly ConcurrentDictionary<(int Letter, bool Bold), SKTypeface> Faces = new();
 
-    /// <summary>What letters and emoji look like here, in names: a picture drawn with others is out of date.</summary>
+    /// <summary>
+    /// The names of the fonts for text and emoji. Saved pictures that contain text must be drawn again when these names change.
+    /// </summary>
     public static string Names => $"{Normal.FamilyName}, {For('中', false).FamilyName}, {For(0x1F3A4, false).FamilyName}";
 
-    /// <summary>Whether there is any font for the game's own texts.</summary>
+    /// <summary>Whether the machine has a font for Chinese, the language of the game.</summary>
     public static bool HaveChinese => Has(For('中', false), '中') is not null;
 
-    /// <summary>The font that has a letter.</summary>
+    /// <summary>Returns a font that contains the character, or the usual font if there is none.</summary>
     internal static SKTypeface For(int letter, bool bold)
     {
         return Faces.GetOrAdd((letter, bold), static key =>
@@ -33,10 +33,10 @@ public static class Fonts
         });
     }
 
-    /// <summary>What is to be seen in place of a letter of a font; none for one that the system paints.</summary>
+    /// <summary>Returns the picture of an emoji, or null for characters that the font library draws itself.</summary>
     internal static PictureFont.Letter? PictureOf(SKTypeface face, ushort glyph) => face == Emoji?.Face ? Emoji.Find(glyph) : null;
 
-    /// <summary>Letters that only say how the one before is to look, or join emoji.</summary>
+    /// <summary>Returns whether a character is never drawn. Such characters only change the one before them, or join two emoji.</summary>
     internal static bool IsSilent(int letter) => letter is 0xFE0F or 0xFE0E or 0x200D;
 
     private static bool IsEmoji(int letter) =>
@@ -50,7 +50,7 @@ public static class Fonts
         return font.ContainsGlyph(letter) ? face : null;
     }
 
-    /// <summary>A game that was made for other machines brings its own along: theirs may lack some, or show others.</summary>
+    /// <summary>Returns the emoji font. The game can bring its own, because some machines have none or a different one.</summary>
     private static SKTypeface? FindEmoji()
     {
         var own = Path.Combine(AppContext.BaseDirectory, "NotoColorEmoji.ttf");

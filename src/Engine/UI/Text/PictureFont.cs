@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// A font whose letters are pictures, as emoji are. They are read out of it here: some systems can't paint them, and others
-/// paint emoji of their own.
+/// A font whose characters are pictures, such as an emoji font. It reads the pictures from the font's file, because some systems can't draw
+/// them, or would draw their own emoji.
 /// </summary>
 internal sealed class PictureFont
 {
@@ -24,7 +24,7 @@ internal sealed class PictureFont
     public static PictureFont? Of(SKTypeface? face) =>
         face is not null && face.TryGetTableData(Places, out var places) ? new PictureFont(face, places) : null;
 
-    /// <returns>None for a letter that is no picture.</returns>
+    /// <returns>The picture, or null if the font has none for this character.</returns>
     public Letter? Find(ushort glyph) => letters.GetOrAdd(glyph, Read);
 
     private Letter? Read(ushort glyph)
@@ -35,7 +35,7 @@ internal sealed class PictureFont
             var (first, last) = (Short(entry), Short(entry + 2));
             if (glyph < first || glyph > last) continue;
             var part = list + Number(entry + 4);
-            // The only form in which such fonts keep large pictures.
+            // Emoji fonts store large pictures only in this format.
             if ((Short(part), Short(part + 2)) != (1, 17)) return null;
             var place = part + 8 + 4 * (glyph - first);
             return Read(Number(part + 4) + Number(place), Number(place + 4) - Number(place));
@@ -60,7 +60,8 @@ internal sealed class PictureFont
 
     private int Number(int place) => BinaryPrimitives.ReadInt32BigEndian(places.AsSpan(place));
 
-    /// <param name="Box">Where the picture lies beside the letter's place on the line, in a text of size 1.</param>
+    /// <param name="Box">Where the picture is, relative to the character's starting point on the line. It is measured at a text size of
+    /// 1.</param>
     internal sealed record Letter(SKImage Picture, SKRect Box, float Width)
     {
         private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Nearest);

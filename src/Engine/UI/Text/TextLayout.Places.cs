@@ -2,11 +2,12 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Where single letters stand, for carets and selections. Measured when asked: only the field in use does.</summary>
+/// <summary>Calculates where single letters are, for the caret and for selected text.</summary>
 internal sealed partial class TextLayout
 {
     /// <summary>
-    /// The upper left corner of the letter at a place of the text, in a box whose upper left corner is the origin, y down.
+    /// Returns the upper left corner of the letter at an index in the text. It is measured from the upper left corner of the text's box,
+    /// with y pointing down.
     /// </summary>
     public Vector2 PlaceOf(int index, Vector2 box, Vector2 align)
     {
@@ -17,7 +18,7 @@ internal sealed partial class TextLayout
         return new Vector2(x, (box.Y - Size.Y) * align.Y + line * LineSize);
     }
 
-    /// <summary>The place of the text that is nearest to a point of the box.</summary>
+    /// <summary>Returns the index in the text that is nearest to a point in the text's box.</summary>
     public int IndexAt(Vector2 point, Vector2 box, Vector2 align)
     {
         var row = (int)MathF.Floor((point.Y - (box.Y - Size.Y) * align.Y) / LineSize);
@@ -27,7 +28,7 @@ internal sealed partial class TextLayout
         var x = (box.X - lines[line].Width) * align.X;
         foreach (var letter in Measure(text[start..end], size, isBold))
         {
-            // Behind the last letter of a broken line would already be the next line's beginning.
+            // Stay in front of a line break, because the index after it belongs to the next line.
             if (point.X < x + letter.Width / 2 || letter.Rune.Value == '\n') return start + letter.Index;
             x += letter.Width;
         }

@@ -4,18 +4,18 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>A text broken into lines and shaped, ready to be painted as often as needed.</summary>
+/// <summary>A text that is divided into lines, and can be painted as often as needed.</summary>
 internal sealed partial class TextLayout : IDisposable
 {
     private const float LineHeight = 1.3f;
 
-    /// <summary>More letters fit on no screen, and finding their places would take seconds.</summary>
+    /// <summary>The maximum number of characters. More wouldn't fit on any screen, and arranging them would take seconds.</summary>
     private const int MostLetters = 20_000;
 
-    /// <summary>These never begin a line, and a line that ends with one reads best.</summary>
+    /// <summary>Characters that can't begin a line. A line break right after one of them is the easiest to read.</summary>
     private const string Marks = "，。！？、；：）》」』”’…,.!?;:)%";
 
-    /// <summary>These never end one.</summary>
+    /// <summary>Characters that can't end a line.</summary>
     private const string Openings = "“‘「『《（【(";
 
     private readonly List<Run> runs = [];
@@ -31,13 +31,13 @@ internal sealed partial class TextLayout : IDisposable
 
     public float LineSize { get; private set; }
 
-    /// <summary>There was more than its lines have room for.</summary>
+    /// <summary>Whether the end of the text is missing, because it needs more lines than allowed.</summary>
     public bool IsCut { get; private set; }
 
-    /// <param name="text">The text, without any tags.</param>
-    /// <param name="colors">Where another colour begins, by place in the text; none for one colour.</param>
-    /// <param name="isEven">Makes the lines about equally long.</param>
-    /// <param name="mostLines">Lines beyond this are cut, with "…"; 0 for any number.</param>
+    /// <param name="text">The text without tags.</param>
+    /// <param name="colors">Where the colour changes, by index in the text. Null if the whole text has one colour.</param>
+    /// <param name="isEven">Whether all lines should be about equally long.</param>
+    /// <param name="mostLines">The maximum number of lines, or 0 for any number. A longer text ends with "…".</param>
     public static TextLayout Make(
         string text, float size, bool bold, float width, int mostLines, List<(int Start, Color? Color)>? colors, bool isEven = false)
     {
@@ -56,7 +56,7 @@ internal sealed partial class TextLayout : IDisposable
             }
             if (end == 0) end = FindBreak(letters, start, room, out next);
             var isLast = mostLines > 0 && layout.lines.Count == mostLines - 1 && next < letters.Count;
-            // Half a word says more than none.
+            // Fill the last line with a part of the next word, instead of leaving a gap at its end.
             while (isLast && end < letters.Count && letters[end].Rune.Value != '\n') end++;
             layout.AddLine(letters, start, end, size, isLast ? width : float.PositiveInfinity, isLast, colors);
             layout.IsCut = isLast;
@@ -69,7 +69,7 @@ internal sealed partial class TextLayout : IDisposable
         return layout;
     }
 
-    /// <summary>Paints the lines into a box whose upper left corner is the origin, y down.</summary>
+    /// <summary>Paints the text into a box. The origin is the upper left corner of the box, and y points down.</summary>
     public void Paint(SKCanvas canvas, Vector2 box, Vector2 align, SKPaint paint, SKColor color, bool ownColors)
     {
         var top = (box.Y - Size.Y) * align.Y;
@@ -126,8 +126,9 @@ internal sealed partial class TextLayout : IDisposable
     private static SKFont MakeFont(SKTypeface face, float size) => new(face, size) { Subpixel = true, Edging = SKFontEdging.Antialias };
 
     /// <summary>
-    /// Where a paragraph of two lines is best broken: after the mark that is nearest to its middle. 0 without such a mark.
+    /// Finds the best line break for a paragraph of two lines, which is after the punctuation mark nearest to its middle.
     /// </summary>
+    /// <returns>The index after the mark, or 0 if there is none.</returns>
     private static int FindPause(List<Letter> letters, int start, float width)
     {
         const float LeastShare = 0.3f;
@@ -145,7 +146,9 @@ internal sealed partial class TextLayout : IDisposable
         return found;
     }
 
-    /// <summary>The width in which a paragraph has as many lines as it needs anyway, but none much shorter than the others.</summary>
+    /// <summary>
+    /// Returns a line width at which the lines of a paragraph are about equally long. The number of lines stays the same.
+    /// </summary>
     private static float FindEvenWidth(List<Letter> letters, int start, float width, int mostLines)
     {
         const int Steps = 32;
@@ -164,7 +167,10 @@ internal sealed partial class TextLayout : IDisposable
         return narrowest;
     }
 
-    /// <summary>How many lines a paragraph has in a width, and whether all but the last end with a mark.</summary>
+    /// <summary>
+    /// Returns how many lines a paragraph needs at a certain width. HasMarks is true if all lines except the last end with a space or a
+    /// punctuation mark.
+    /// </summary>
     private static (int Lines, bool HasMarks) Try(List<Letter> letters, int start, float width)
     {
         var hasMarks = true;
@@ -179,7 +185,9 @@ internal sealed partial class TextLayout : IDisposable
 
     private static bool IsMark(int sign) => sign <= char.MaxValue && Marks.Contains((char)sign);
 
-    /// <summary>Finds where a line ends. Words stay whole; Chinese breaks anywhere but before a closing mark.</summary>
+    /// <summary>
+    /// Returns the index where a line ends. English words aren't divided, but a Chinese line can end after almost any character.
+    /// </summary>
     private static int FindBreak(List<Letter> letters, int start, float width, out int next)
     {
         var used = 0f;
@@ -202,7 +210,9 @@ internal sealed partial class TextLayout : IDisposable
         return next;
     }
 
-    /// <summary>A single Chinese sign would be left over for the last line, which looks lost there.</summary>
+    /// <summary>
+    /// Returns whether a line break here would leave only one Chinese character for the last line. That looks like a mistake.
+    /// </summary>
     private static bool IsLastSign(List<Letter> letters, int index)
     {
         if (letters[index].Rune.Value < 0x2E80) return false;
@@ -226,7 +236,7 @@ internal sealed partial class TextLayout : IDisposable
         var x = 0f;
         if (isCut)
         {
-            // Room for the mark that says there is more.
+            // Leave room for the "…", which shows that the text continues.
             using var font = MakeFont(Fonts.For('…', false), size);
             var mark = new Letter(
                 new Rune('…'), font.Typeface, font.GetGlyph('…'), font.MeasureText("…"), letters[Math.Min(end, letters.Count - 1)].Index);
@@ -284,7 +294,7 @@ internal sealed partial class TextLayout : IDisposable
     private readonly record struct Letter(
         Rune Rune, SKTypeface Face, ushort Glyph, float Width, int Index, PictureFont.Letter? Picture = null);
 
-    /// <summary>Letters that are painted together, or the picture of one.</summary>
+    /// <summary>A group of letters that are painted together, or the picture of a single emoji.</summary>
     private readonly record struct Run(SKTextBlob? Blob, PictureFont.Letter? Picture, float X, Color? Color);
 
     private readonly record struct Line(float Width, int First, int End, int Start);

@@ -2,22 +2,24 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>How a box and the text in it look, under a name of the theme.</summary>
+/// <summary>The look of a box and of the text in it. The theme stores each style under a name.</summary>
 public sealed class Style
 {
-    /// <summary>The box's colour, and the one it turns into toward the bottom.</summary>
+    /// <summary>
+    /// The colour of the box. If <see cref="FillEnd"/> is set, the box gradually changes to that colour towards the bottom.
+    /// </summary>
     public Color Fill { get; set; } = Color.Clear;
 
     public Color? FillEnd { get; set; }
 
-    /// <summary>How round the corners are: upper left, upper right, lower right, lower left.</summary>
+    /// <summary>The radius of each corner: upper left, upper right, lower right and lower left.</summary>
     public Vector4 Radius { get; set; }
 
     public Color Border { get; set; } = Color.Clear;
 
     public float BorderWidth { get; set; }
 
-    /// <summary>How far the soft shadow reaches; 0 for none.</summary>
+    /// <summary>How far the soft shadow reaches, in surface units. With 0, there is no shadow.</summary>
     public float Shadow { get; set; }
 
     public Color ShadowColor { get; set; } = new(0.2f, 0.1f, 0.2f, 0.28f);

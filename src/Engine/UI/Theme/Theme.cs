@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>The named styles that all windows take their looks from, so that they look like one hand drew them.</summary>
+/// <summary>The named styles of boxes and texts. All windows use them, so that they look alike.</summary>
 public sealed class Theme : IAsset<Theme>
 {
     public const string Path = "Assets/Theme/theme";
@@ -22,7 +22,7 @@ public sealed class Theme : IAsset<Theme>
         return theme;
     }
 
-    /// <summary>The style of a name; a plain one when there is none.</summary>
+    /// <summary>Returns the style with this name, or a plain one if there is none.</summary>
     public Style Find(string name) => styles.GetValueOrDefault(name) ?? Plain;
 
     private static Style Plain { get; } = new();

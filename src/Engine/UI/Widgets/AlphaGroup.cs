@@ -1,10 +1,10 @@
 namespace Engine;
 
-/// <summary>Fades its object with all below it.</summary>
+/// <summary>Sets the opacity of its object and everything below it.</summary>
 public sealed class AlphaGroup : Component
 {
     public float Alpha { get; set; } = 1;
 
-    /// <summary>Lets the pointer reach what is in the group.</summary>
+    /// <summary>Whether the pointer can reach the objects in the group.</summary>
     public bool TakesPointer { get; set; } = true;
 }

@@ -4,12 +4,12 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// Carries the colours of the box on its object on over the whole window, or a picture: a window of another shape than
-/// the surface has margins beside it.
+/// Fills the margins around the surface, which appear if the program's window has an unusual shape. They get the colours of the object's
+/// own box, or a picture.
 /// </summary>
 public sealed class Backdrop : UIVisual
 {
-    /// <summary>As high as the surface, with its middle in the middle; to both sides it goes on mirrored.</summary>
+    /// <summary>The background picture. It is as high as the surface, and continues to the left and right as a mirror image.</summary>
     public Sprite? Picture { get; set; }
 
     internal string Style => Object.Get<Image>()?.Style ?? "";

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Does something when it is clicked, and gives way a little while it is pressed.</summary>
+/// <summary>Raises an event when it is clicked. It shrinks a little while it is pressed.</summary>
 public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPointerHover
 {
     private const float Pressed = 0.94f;
@@ -12,13 +12,15 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
 
     public Signal Click { get; set; } = new();
 
-    /// <summary>A surface that only takes taps, such as the dark behind a window, stays as it is.</summary>
+    /// <summary>
+    /// Whether the button keeps its size when it is pressed. This is meant for large areas, such as the dark background behind a window.
+    /// </summary>
     public bool IsSurface { get; set; }
 
-    /// <summary>Leads out of where the player is, or changes nothing: the Escape key presses it.</summary>
+    /// <summary>Whether the Escape key presses the button. This is meant for buttons that close something or change nothing.</summary>
     public bool IsWayOut { get; set; }
 
-    /// <summary>Takes clicks; else it is drawn pale.</summary>
+    /// <summary>Whether the button can be clicked. If not, it is drawn half transparent.</summary>
     public bool IsInteractable
     {
         get;
@@ -30,7 +32,8 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
     } = true;
 
     /// <summary>
-    /// Something that its click has set off is still to come, or has come while a finger may be on its way to a second click.
+    /// Whether clicks are ignored because the action of the last click isn't finished yet. They are also ignored for the duration of a
+    /// double click.
     /// </summary>
     private bool IsResting
     {
@@ -43,7 +46,7 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
         }
     }
 
-    /// <summary>Clicks the button as the pointer would.</summary>
+    /// <summary>Clicks the button from code, in the same way as the player does.</summary>
     public void Invoke()
     {
         if (!IsRunning || !IsInteractable || IsResting) return;
@@ -51,7 +54,10 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
         World.Ui.Run(this, Click.Invoke);
     }
 
-    /// <summary>It takes no further click as long as this holds: whoever clicks twice means one deed.</summary>
+    /// <summary>
+    /// Ignores further clicks while a condition is true, and at least for the duration of a double click. Otherwise, a double click would
+    /// run the same action twice.
+    /// </summary>
     public void RestWhile(Func<bool> isDue) => due.Add(isDue);
 
     void IPointerDown.OnPointerDown(PointerEvent pointer)

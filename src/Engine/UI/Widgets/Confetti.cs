@@ -3,14 +3,14 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>Bits of coloured paper that shoot up from the middle of the rectangle and flutter down, once.</summary>
+/// <summary>Pieces of coloured paper that fly up from the middle of the UI rectangle once, and then flutter down.</summary>
 public sealed class Confetti : UIVisual
 {
     private const int Pieces = 130;
     private const float Drag = 1.7f;
     private const float Fade = 1;
 
-    /// <summary>So many seconds later the last of them is gone.</summary>
+    /// <summary>Seconds until the last piece of paper has disappeared.</summary>
     private const float Length = 6;
 
     private static readonly SKColor[] Papers = [0xFFFF6F91, 0xFFFFC23F, 0xFF4FA8F7, 0xFF62D2A2, 0xFFC9A7FF, 0xFFFFFFFF];
@@ -27,7 +27,9 @@ public sealed class Confetti : UIVisual
         for (var i = 0; i < Pieces; i++) PaintPiece(painter.Fill, canvas, size, i, age, alpha);
     }
 
-    /// <summary>Each bit has its own way, which follows from its number: the air stops it soon, and then it only sinks.</summary>
+    /// <summary>
+    /// Paints a piece of paper. Its position depends only on its number and its age, so nothing has to be stored between frames.
+    /// </summary>
     private static void PaintPiece(SKPaint paint, SKCanvas canvas, Vector2 size, int number, float age, float alpha)
     {
         var aside = Draw(number, 1) * 2 - 1;
@@ -39,14 +41,14 @@ public sealed class Confetti : UIVisual
             size.X / 2 + aside * size.X * 0.95f * flown + 24 * MathF.Sin(age * 3 + number),
             size.Y * 0.55f - (up + sinks) * flown + sinks * age);
         canvas.RotateDegrees(360 * Draw(number, 4) + age * (Draw(number, 5) - 0.5f) * 500);
-        // Seen from its edge, paper is thin.
+        // Change the height of the piece, so that it seems to turn over in the air.
         canvas.Scale(1, MathF.Cos(age * (4 + 5 * Draw(number, 6)) + number));
         paint.Color = Papers[number % Papers.Length].WithAlpha((byte)(255 * alpha));
         canvas.DrawRect(-15, -9, 30, 18, paint);
         canvas.Restore();
     }
 
-    /// <summary>From 0 to 1, always the same for the same bit.</summary>
+    /// <summary>Returns a random number from 0 to 1. It stays the same for the same piece of paper.</summary>
     private static float Draw(int number, int what) => (uint)HashOf(number * 7 + what) / (float)uint.MaxValue;
 
     private static int HashOf(int value)

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>From where a picture fills up.</summary>
+/// <summary>Where a picture starts to fill up, for example in a progress bar.</summary>
 public enum FillFrom
 {
     Left,
@@ -8,6 +8,6 @@ public enum FillFrom
     Bottom,
     Top,
 
-    /// <summary>Like a clock's hand, from twelve.</summary>
+    /// <summary>Clockwise from the top, like the hand of a clock.</summary>
     Around,
 }

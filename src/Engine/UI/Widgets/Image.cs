@@ -3,12 +3,12 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>A box in a style of the theme, or a picture, or a picture in a box.</summary>
+/// <summary>A picture, a box in a style of the theme, or a picture inside a box.</summary>
 public sealed class Image : UIVisual, IMeasured
 {
     public Image() => TakesPointer = true;
 
-    /// <summary>A style of the theme; none for the picture alone.</summary>
+    /// <summary>The name of the box's style in the theme. It is empty if there is only a picture.</summary>
     public string Style { get; set; } = "";
 
     public Sprite? Sprite
@@ -22,10 +22,10 @@ public sealed class Image : UIVisual, IMeasured
         }
     }
 
-    /// <summary>Keeps the picture's proportions.</summary>
+    /// <summary>Whether the picture keeps its proportions when it is scaled.</summary>
     public bool KeepsShape { get; set; } = true;
 
-    /// <summary>How much of the picture shows, 0 to 1.</summary>
+    /// <summary>How much of the picture is visible, from 0 to 1.</summary>
     public float Fill { get; set; } = 1;
 
     public FillFrom FillFrom { get; set; }

@@ -1,11 +1,11 @@
 namespace Engine;
 
-/// <summary>What keys do to the text of a field.</summary>
+/// <summary>Handles key presses in a text field.</summary>
 public sealed partial class InputField
 {
     public void SelectAll() => (Mark, Caret) = (0, Value.Length);
 
-    /// <summary>Cuts a text without tearing a letter that takes two units.</summary>
+    /// <summary>Shortens a text, but doesn't split a character that consists of two UTF-16 units.</summary>
     private static string Cut(string text, int length) =>
         text[..(length > 0 && char.IsHighSurrogate(text[length - 1]) ? length - 1 : length)];
 
@@ -51,7 +51,7 @@ public sealed partial class InputField
 
     private void Replace(int from, int to, string text)
     {
-        // The caret goes first: whoever hears of the change may set another text.
+        // Move the caret before the text changes, because an event handler may then set another text.
         var value = string.Concat(Value.AsSpan(0, from), text, Value.AsSpan(to));
         var caret = from + text.Length;
         Caret = Mark = Math.Min(caret, Value.Length);

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>Takes text from the keyboard, typed, composed or pasted.</summary>
+/// <summary>A text field. The player can type text, paste it, or compose it with an input method.</summary>
 public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, IPointerClick
 {
     private const float BlinkTime = 0.53f;
@@ -16,15 +16,15 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     private bool isEditing;
     private bool isSelecting;
 
-    /// <summary>The last frame of which it has taken what was typed.</summary>
+    /// <summary>The number of the last frame in which typed text was added.</summary>
     private int typed = -1;
 
-    /// <summary>What the player composes and has not chosen letters for yet. It stands in the place that they will take.</summary>
+    /// <summary>Unfinished text in an input method, such as pinyin. It is shown where the chosen characters will appear.</summary>
     private string composition = "";
 
     public InputField() => TakesPointer = true;
 
-    /// <summary>Shows what was entered, and in its place the hint while nothing is.</summary>
+    /// <summary>Shows the text that was entered. While there is none, <see cref="Hint"/> is visible instead.</summary>
     public Text Label { get; set; } = null!;
 
     public Text? Hint { get; set; }
@@ -37,7 +37,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
             value ??= "";
             if (MostLetters > 0 && value.Length > MostLetters) value = Cut(value, MostLetters);
             if (field == value) return;
-            // Whoever writes at the end goes on there, also after words that the game has put in.
+            // A caret at the end of the text stays there, even after the game has changed the text.
             var isAtEnd = Math.Min(Caret, Mark) == field.Length;
             field = value;
             Caret = isAtEnd ? value.Length : Math.Min(Caret, value.Length);
@@ -48,7 +48,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         }
     } = "";
 
-    /// <summary>The longest text, in UTF-16 units; 0 for any.</summary>
+    /// <summary>The maximum length of the text in UTF-16 units, or 0 if there is none.</summary>
     public int MostLetters { get; set; }
 
     public bool IsSecret { get; set; }
@@ -59,27 +59,29 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
 
     public Signal<string> Changed { get; set; } = new();
 
-    /// <summary>Raised when the player has finished: by Enter, or by going elsewhere.</summary>
+    /// <summary>Raised when the player stops editing, by pressing Enter or by clicking somewhere else.</summary>
     public Signal<string> Ended { get; set; } = new();
 
-    /// <summary>Raised by Enter, which then does what a button beside the field does. The field has lost the keys by then.</summary>
+    /// <summary>Raised when the player presses Enter. At that moment, the field no longer has the keyboard focus.</summary>
     public Signal<string> Entered { get; set; } = new();
 
     [NotASetting]
     public int Caret { get; set; }
 
-    /// <summary>The other end of what is selected; where the caret is when nothing is.</summary>
+    /// <summary>
+    /// The end of the selected text that is opposite the caret. If nothing is selected, it is the same as the caret's position.
+    /// </summary>
     [NotASetting]
     public int Mark { get; set; }
 
     public bool IsFocused => World.Input.Focus == this;
 
-    /// <summary>Nothing stands there, and nothing is being composed.</summary>
+    /// <summary>Whether the field contains no text at all, not even unfinished text from an input method.</summary>
     public bool IsEmpty => Value.Length == 0 && composition.Length == 0;
 
     /// <summary>
-    /// The caret's place on the surface, from its lower left corner to its upper right one. As high as the field, or as one of
-    /// many lines: the list of characters to choose from lies beside it.
+    /// The lower left and upper right corner of the caret, in surface coordinates. An input method shows its list of characters beside
+    /// them.
     /// </summary>
     public (Vector2 Low, Vector2 High) CaretBox
     {
@@ -120,14 +122,14 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         Show();
     }
 
-    /// <summary>Gives the keys back, and keeps nothing of what was typed.</summary>
+    /// <summary>Clears the text, and releases the keyboard focus.</summary>
     public void Abandon()
     {
         if (IsFocused) World.Input.Focus = null;
         composition = Value = "";
     }
 
-    /// <summary>Paints the caret and what is selected; the text is the label's.</summary>
+    /// <summary>Paints the caret and the selection. The label paints the text itself.</summary>
     internal override void Paint(UiPainter painter, SKCanvas canvas, Vector2 size, float alpha)
     {
         if (!isEditing) return;
@@ -183,7 +185,10 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         KeepCaretInView();
     }
 
-    /// <summary>Puts in what was typed in this frame: before a press, which came after it and may lead elsewhere.</summary>
+    /// <summary>
+    /// Adds the text that was typed in this frame. Call it before a click is handled, because the click can move the keyboard focus
+    /// elsewhere.
+    /// </summary>
     internal void TakeTyped()
     {
         if (typed == World.Time.Frame) return;
@@ -206,7 +211,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     {
         if (!isEditing) return;
         isEditing = false;
-        // What stands there counts, chosen or not.
+        // Keep the unfinished text of an input method, even if the player hasn't chosen characters for it.
         var rest = composition;
         composition = "";
         Insert(rest);
@@ -223,7 +228,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         if (Hint is { } hint) hint.Object.IsActive = Value.Length == 0 && !isEditing;
     }
 
-    /// <summary>The label's upper left corner in the field's box, y down.</summary>
+    /// <summary>The upper left corner of the label, relative to that of the field, with y pointing down.</summary>
     private Vector2 LabelCorner
     {
         get
@@ -241,7 +246,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         return Math.Min(Label.Layout.IndexAt(point with { Y = Label.Rect.Height - point.Y }, Label.Rect.Actual, Label.Align), Value.Length);
     }
 
-    /// <summary>Moves a text that is longer than its field along with the caret.</summary>
+    /// <summary>Scrolls a text that is longer than its field, so that the caret stays visible.</summary>
     private void KeepCaretInView()
     {
         var layout = Label.Layout;

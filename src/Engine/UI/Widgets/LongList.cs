@@ -3,25 +3,25 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// A scrolling list of any length. Only the rows in view exist; each serves again for another entry when it has left, and for nobody else
-/// before.
-/// Rows hang from the content's top and may be as high as what they are filled with. Where entries have a key, none moves under a
-/// pointer that may be about to press: one that goes leaves a gap, and a new one comes last, until the pointer has gone.
+/// A scrolling list for any number of entries. Only the visible rows exist, and they are reused for other entries. While the player points
+/// at the list, no row moves, so that they don't press the wrong one.
 /// </summary>
 public sealed class LongList : Component
 {
     private readonly Dictionary<string, Stack<SceneObject>> resting = [];
     private readonly SortedDictionary<int, SceneObject> shown = [];
 
-    /// <summary>Rows that wait for their place while all get theirs anew, by whom they show.</summary>
+    /// <summary>The rows that were visible before the list is rebuilt, by the keys of their entries.</summary>
     private readonly Dictionary<object, SceneObject> moving = [];
     private readonly List<int> leaving = [];
     private readonly List<float> heights = [];
 
-    /// <summary>Which entry stands in which place; -1 in a gap.</summary>
+    /// <summary>The index of the entry at each place in the list, or -1 for a gap.</summary>
     private readonly List<int> entries = [];
 
-    /// <summary>Who stands in which place: by their key, else by their number; none in a gap.</summary>
+    /// <summary>
+    /// The key of the entry at each place in the list, or null for a gap. Entries without keys are identified by their index.
+    /// </summary>
     private readonly List<object?> keys = [];
     private Action<SceneObject, int> fill = (_, _) => { };
     private Func<int, string>? choose;
@@ -32,32 +32,32 @@ public sealed class LongList : Component
 
     public ScrollView View { get; set; } = null!;
 
-    /// <summary>Holds what rows are copied from, one hidden child for each kind of row.</summary>
+    /// <summary>The parent of the hidden templates, one for each kind of row.</summary>
     public SceneObject Kinds { get; set; } = null!;
 
     public float Spacing { get; set; }
 
-    /// <summary>What is told stays in its order, also while it is pointed at.</summary>
+    /// <summary>Whether the entries always keep the given order, even while the player points at the list.</summary>
     public bool KeepsOrder { get; set; }
 
     public int Count => count;
 
-    /// <summary>The rows in view, by their place.</summary>
+    /// <summary>The visible rows, by their place in the list.</summary>
     public IReadOnlyDictionary<int, SceneObject> Rows => shown;
 
     private float Height => View.Content.Parent?.Height ?? 0;
 
-    /// <summary>Shows so many entries.</summary>
-    /// <param name="fill">Gets a row and the number of the entry that it shall show.</param>
-    /// <param name="choose">Names the kind of row for an entry; none when there is one kind.</param>
-    /// <param name="keepsPlace">Stays where the list was scrolled to.</param>
-    /// <param name="keyOf">Tells who is who, where entries may change their order or go.</param>
+    /// <summary>Shows a new list of entries.</summary>
+    /// <param name="fill">Shows an entry in a row. It gets the row and the entry's index.</param>
+    /// <param name="choose">Returns the name of the row's template for an entry. Null if there is only one template.</param>
+    /// <param name="keepsPlace">Whether the list keeps its scroll position.</param>
+    /// <param name="keyOf">Returns a key that identifies an entry. It is needed if entries can move or disappear.</param>
     public void Show(
         int count, Action<SceneObject, int> fill, Func<int, string>? choose = null, bool keepsPlace = false, Func<int,
         object?>? keyOf = null)
     {
         LiftAll();
-        // Without keys, others may stand in the same places.
+        // Without keys, an index can now stand for another entry. Release all rows, so that presses on them are cancelled.
         if (keyOf is null) RestMoving();
         (this.count, this.fill, this.choose, this.keyOf) = (count, fill, choose, keyOf);
         if (!keepsPlace)
@@ -69,7 +69,7 @@ public sealed class LongList : Component
         Arrange();
     }
 
-    /// <summary>Fills the rows in view anew.</summary>
+    /// <summary>Fills all visible rows again.</summary>
     public void Refresh()
     {
         LiftAll();
@@ -77,11 +77,11 @@ public sealed class LongList : Component
         Arrange();
     }
 
-    /// <summary>Brings an entry to the top of the view, or as near as the list's end lets it.</summary>
-    /// <param name="below">How far below the top.</param>
+    /// <summary>Scrolls an entry to the top of the view, or as close to it as possible.</summary>
+    /// <param name="below">The distance from the top, in surface units.</param>
     public void GoTo(int index, float below = 0)
     {
-        // Rows may turn out higher than thought; the last look is at true heights.
+        // The real height of a row is only known after it has been visible. Repeat the calculation until the heights no longer change.
         for (var looks = heights.Count; looks >= 0; looks--)
         {
             var (top, length) = (0f, Length());
@@ -98,7 +98,7 @@ public sealed class LongList : Component
         else if (heights.Count > 0 && seen != (View.Scrolled, Height)) Arrange();
     }
 
-    /// <summary>Gives each entry its place.</summary>
+    /// <summary>Decides which entry is shown at each place in the list.</summary>
     private void Settle()
     {
         var now = Enumerable.Range(0, count).ToList();
@@ -168,7 +168,8 @@ public sealed class LongList : Component
                     rect.LayoutNow();
                     var more = rect.Height - heights[i];
                     heights[i] = rect.Height;
-                    // What is being read stays where it is when a row above it grows.
+                    // If a row above the visible ones grows, scroll by the same distance. Otherwise, the text that the player is reading
+                    // would move.
                     if ((place < top || i < read) && more != 0) View.Scrolled = top += more;
                 }
             }
@@ -183,7 +184,7 @@ public sealed class LongList : Component
         seen = (View.Scrolled, height);
     }
 
-    /// <summary>The first of the shown entries that stays in view; -1 when none does.</summary>
+    /// <summary>Returns the place of the first row that is still visible after scrolling, or -1 if there is none.</summary>
     private int FirstStillSeen(float top, float bottom)
     {
         foreach (var (index, row) in shown)

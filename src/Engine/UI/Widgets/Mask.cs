@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Shows what is below its object only within its rectangle.</summary>
+/// <summary>Cuts off everything below its object that extends beyond the object's rectangle.</summary>
 public sealed class Mask : Component
 {
     public float Radius { get; set; }

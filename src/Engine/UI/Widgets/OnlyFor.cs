@@ -1,17 +1,17 @@
 namespace Engine;
 
 /// <summary>
-/// Shows its object only to fingers, or only to a mouse: a stick to those without keys, the keys' names to the others.
-/// What is hidden still runs.
+/// Shows its object only on touchscreens, or only to players with a mouse. For example, a joystick is only needed on touchscreens. The
+/// hidden object stays active.
 /// </summary>
 public sealed class OnlyFor : Component
 {
     private bool hasPressed;
 
-    /// <summary>For who has a mouse and keys; else for fingers.</summary>
+    /// <summary>Whether the object is shown to players with a mouse and a keyboard. If not, it is shown on touchscreens.</summary>
     public bool Mouse { get; set; }
 
-    /// <summary>Goes with the first key that is pressed.</summary>
+    /// <summary>Whether the object disappears when the player presses the first key.</summary>
     public bool UntilKey { get; set; }
 
     private AlphaGroup Group => field ??= Get<AlphaGroup>() ?? Object.Add<AlphaGroup>();

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>Shows what a camera sees, or saw when a photo was taken.</summary>
+/// <summary>Shows what a camera sees, or a photo that a camera has taken.</summary>
 public sealed class Picture : UIVisual
 {
     [NotASetting]

@@ -1,33 +1,36 @@
 namespace Engine;
 
 /// <summary>
-/// The rows of a scrolling list, made from a hidden first one and filled by whoever owns the list. Under a pointer that may be about to
-/// press, rows stay where they are: one that goes leaves a gap, and a new one comes last. All is put in order when the pointer has gone.
+/// A scrolling list whose rows are copies of a hidden template. While the player points at the list, no row moves, so that they don't press
+/// the wrong one.
 /// </summary>
 public sealed class RowList : Component
 {
-    /// <summary>The rows as they stand; a gap belongs to nobody.</summary>
+    /// <summary>The rows in the order in which they are visible. A gap has no key.</summary>
     private readonly List<(object? Key, SceneObject Row)> places = [];
 
-    /// <summary>The same rows as they should stand.</summary>
+    /// <summary>The same rows in the order in which they should be.</summary>
     private readonly List<SceneObject> rows = [];
     private bool isSettled = true;
     private bool? isPressed;
 
-    /// <summary>What every row is copied from.</summary>
+    /// <summary>The hidden row from which all others are copied.</summary>
     public SceneObject Template { get; set; } = null!;
 
     public ScrollView View { get; set; } = null!;
 
     public IReadOnlyList<SceneObject> Rows => rows;
 
-    /// <summary>For how many rows it needs room: gaps count until they close.</summary>
+    /// <summary>The number of rows, including the gaps that removed rows have left.</summary>
     public int Places => places.Count;
 
     private bool IsHeld => View.IsUnderPointer && (isPressed ??= ButtonSearch.TakesPresses(Template));
 
-    /// <summary>Shows a row for each entry. Who was there before keeps their row, and what the player is doing in it.</summary>
-    /// <param name="key">Tells who is who, where the entry itself changes.</param>
+    /// <summary>
+    /// Shows a row for each entry. Entries that are already in the list keep their rows, together with any text that the player has typed
+    /// there.
+    /// </summary>
+    /// <param name="key">Returns a value that identifies an entry. It is needed if the entries themselves change.</param>
     public void Show<T>(IEnumerable<T> entries, Action<SceneObject, T> fill, Func<T, object>? key = null) where T : notnull
     {
         Template.IsActive = false;
@@ -53,7 +56,7 @@ public sealed class RowList : Component
         for (var i = 0; i < rows.Count; i++) fill(rows[i], wanted[i].Entry);
     }
 
-    /// <summary>The player has asked for others: none of these has to stay.</summary>
+    /// <summary>Removes all rows immediately, without leaving gaps.</summary>
     public void Clear()
     {
         foreach (var (_, row) in places) row.Destroy();
@@ -61,7 +64,6 @@ public sealed class RowList : Component
         rows.Clear();
     }
 
-    /// <summary>Brings the last row into view.</summary>
     public void GoToEnd()
     {
         View.Content.LayoutNow();

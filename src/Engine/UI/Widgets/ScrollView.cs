@@ -2,26 +2,33 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>A window on something larger, which the pointer drags and the wheel turns.</summary>
+/// <summary>
+/// Shows a part of its content, which can be larger than the view. The player scrolls it by dragging or with the mouse wheel.
+/// </summary>
 public sealed class ScrollView : Component, IDragged, IWheel
 {
     private const float WheelStep = 160;
 
-    /// <summary>Slower than this, a row is still where it was seen when a finger comes down, in units a second.</summary>
+    /// <summary>
+    /// The speed above which a press only stops the scrolling, in surface units per second. In a slower list, it clicks the row under the
+    /// pointer.
+    /// </summary>
     private const float Creep = 100;
 
     private Vector2 speed;
     private bool isDragging;
 
-    /// <summary>What is scrolled. It hangs from the view's upper left corner.</summary>
+    /// <summary>What is scrolled. It is anchored at the upper left corner of the view.</summary>
     public UIRect Content { get; set; } = null!;
 
     public bool IsHorizontal { get; set; }
 
-    /// <summary>Stays as it is scrolled to; takes no drags.</summary>
+    /// <summary>Whether the player can't scroll the content. Code still can.</summary>
     public bool IsLocked { get; set; }
 
-    /// <summary>The length of a page or row, at whose beginnings the view comes to rest; 0 for anywhere.</summary>
+    /// <summary>
+    /// The length of a page or row, in surface units. The view always stops at the beginning of one. With 0, it can stop anywhere.
+    /// </summary>
     public float Snap { get; set; }
 
     public Signal Moved { get; set; } = new();
@@ -30,7 +37,7 @@ public sealed class ScrollView : Component, IDragged, IWheel
 
     public Signal DragEnded { get; set; } = new();
 
-    /// <summary>How far the content has been scrolled from its beginning, in units.</summary>
+    /// <summary>How far the content is scrolled from its beginning, in surface units.</summary>
     [NotASetting]
     public float Scrolled
     {
@@ -43,7 +50,7 @@ public sealed class ScrollView : Component, IDragged, IWheel
         }
     }
 
-    /// <summary>Where the view stands: 0 at the content's beginning, 1 at its end.</summary>
+    /// <summary>The scroll position, from 0 at the beginning of the content to 1 at its end.</summary>
     [NotASetting]
     public float Share
     {
@@ -51,7 +58,7 @@ public sealed class ScrollView : Component, IDragged, IWheel
         set => Scrolled = value * Most;
     }
 
-    /// <summary>How far the content can be scrolled.</summary>
+    /// <summary>The maximum of <see cref="Scrolled"/>, in surface units.</summary>
     public float Most
     {
         get
@@ -61,10 +68,11 @@ public sealed class ScrollView : Component, IDragged, IWheel
         }
     }
 
-    /// <summary>The player may be about to press what it shows.</summary>
+    /// <summary>Whether the player points at the view, so that they may be about to press something in it.</summary>
     internal bool IsUnderPointer => Get<UIRect>() is { } rect && World.Input.PointsAt(rect);
 
-    /// <returns>Whether it was gliding.</returns>
+    /// <summary>Stops the scrolling.</summary>
+    /// <returns>Whether the content was moving too fast for a click.</returns>
     public bool Stop()
     {
         var wasGliding = !isDragging && speed.Length() > Creep;
@@ -72,7 +80,7 @@ public sealed class ScrollView : Component, IDragged, IWheel
         return wasGliding;
     }
 
-    /// <summary>Brings a row of the content into view.</summary>
+    /// <summary>Scrolls just far enough to make a row visible.</summary>
     public void ScrollTo(UIRect row)
     {
         row.LayoutNow();
@@ -90,7 +98,7 @@ public sealed class ScrollView : Component, IDragged, IWheel
     {
         if (!isDragging) return;
         var by = IsHorizontal ? -pointer.Delta.X : pointer.Delta.Y;
-        // Beyond its ends the content follows only half the way.
+        // Beyond the beginning or the end, move the content only half as far as the pointer.
         if (Scrolled < 0 && by < 0 || Scrolled > Most && by > 0) by /= 2;
         Scrolled += by;
         speed = pointer.Speed;

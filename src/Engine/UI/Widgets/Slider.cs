@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Shows and, when it may be moved, sets a number.</summary>
+/// <summary>Shows a number, which the player can change by moving a knob.</summary>
 public sealed class Slider : Component, IPointerDown, IPointerHeld
 {
     public float Least { get; set; }
@@ -24,16 +24,15 @@ public sealed class Slider : Component, IPointerDown, IPointerHeld
         }
     }
 
-    /// <summary>Only whole numbers.</summary>
+    /// <summary>Whether the value is always a whole number.</summary>
     public bool IsWhole { get; set; }
 
-    /// <summary>Only shows.</summary>
+    /// <summary>Whether the slider only shows its value, and the player can't change it.</summary>
     public bool IsDisplay { get; set; }
 
-    /// <summary>The part that grows with the value.</summary>
+    /// <summary>The part of the slider that grows with the value.</summary>
     public Image? Fill { get; set; }
 
-    /// <summary>The knob that runs along.</summary>
     public UIRect? Knob { get; set; }
 
     public Signal<float> Changed { get; set; } = new();

@@ -3,10 +3,10 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>A text. What other people wrote is shown letter by letter; colour tags count only where asked for.</summary>
+/// <summary>Shows a text in the UI. Tags, such as those for colours, are only read if <see cref="HasTags"/> is true.</summary>
 public sealed class Text : UIVisual, IMeasured
 {
-    /// <summary>How small letters become, against the usual, before some are left out.</summary>
+    /// <summary>The smallest text size before the end of a long text is cut off, as a fraction of the normal size.</summary>
     private const float LeastCutSize = 0.75f;
 
     private readonly List<(int Start, Color? Color)> colors = [];
@@ -14,43 +14,47 @@ public sealed class Text : UIVisual, IMeasured
     private (string Value, float Width, string Style) shapedFor;
     private Vector2 fittedFor;
 
-    /// <summary>What it says.</summary>
     public string Value { get; set => Set(ref field, value ?? ""); } = "";
 
-    /// <summary>The theme's style that gives size, weight and colour.</summary>
+    /// <summary>The name of a style in the theme. It determines the text's size, weight and colour.</summary>
     public string Style { get; set => Set(ref field, value); } = "body";
 
-    /// <summary>Another size than the style's; 0 for that.</summary>
+    /// <summary>The text size in surface units. With 0, the style's size is used.</summary>
     public float TextSize { get; set => Set(ref field, value); }
 
-    /// <summary>Where the lines stand in their box: 0 at the left and top to 1 at the right and bottom.</summary>
+    /// <summary>Where the lines are in the box, from 0 at the left and top to 1 at the right and bottom.</summary>
     public Vector2 Align { get; set => Set(ref field, value); } = new(0.5f);
 
-    /// <summary>Breaks lines that are longer than the box; else one line that may stand out.</summary>
+    /// <summary>Whether lines that are longer than the box are divided. If not, they extend beyond the box.</summary>
     public bool Wraps { get; set => Set(ref field, value); } = true;
 
-    /// <summary>Lines beyond this are cut; 0 for any number.</summary>
+    /// <summary>The maximum number of lines, or 0 for any number. A longer text is cut off.</summary>
     public int MostLines { get; set => Set(ref field, value); }
 
-    /// <summary>A text that is as wide as its letters grows no wider than this.</summary>
+    /// <summary>The maximum width in surface units, for a box that adapts to the length of its text.</summary>
     public float MostWidth { get; set => Set(ref field, value); } = float.PositiveInfinity;
 
-    /// <summary>Makes the letters smaller until the text fits its box. One of so many lines is cut before it is hard to read.</summary>
+    /// <summary>
+    /// Whether the text gets smaller until it fits into its box. If the number of lines is limited, its end is cut off before it becomes
+    /// hard to read.
+    /// </summary>
     public bool Shrinks { get; set => Set(ref field, value); }
 
-    /// <summary>Reads "&lt;color=#RRGGBB&gt;" and "&lt;sprite=1&gt;" tags. Only for the program's own texts.</summary>
+    /// <summary>
+    /// Whether to read tags, such as "&lt;color=#RRGGBB&gt;" and "&lt;sprite=1&gt;". Never use it for text that players have written.
+    /// </summary>
     public bool HasTags { get; set => Set(ref field, value); }
 
-    /// <summary>The emoji that sprite tags stand for, by number from 0, with spaces between.</summary>
+    /// <summary>The emoji for the tags "&lt;sprite=0&gt;", "&lt;sprite=1&gt;" and so on, separated by spaces.</summary>
     public string Sprites { get; set => Set(ref field, value); } = "";
 
-    /// <summary>Another color than the style's.</summary>
+    /// <summary>The colour of the text, or null for that of the style.</summary>
     public Color? Ink { get; set; }
 
-    /// <summary>Another outline than the style's.</summary>
+    /// <summary>The colour of the outline, or null for that of the style.</summary>
     public Color? Outline { get; set; }
 
-    /// <summary>The text as it stands in its box.</summary>
+    /// <summary>The text as it is divided into lines in its box.</summary>
     internal TextLayout Layout => Fitted(Rect.Actual, Look);
 
     private Style Look => World.Ui.Theme.Find(Style);
@@ -72,7 +76,7 @@ public sealed class Text : UIVisual, IMeasured
         text.Paint(canvas, size, Align, painter.Fill, color.WithAlpha(color.A * alpha).ToSkia(), ownColors: HasTags);
     }
 
-    /// <summary>Drops what is known of its letters.</summary>
+    /// <summary>Discards the lines of the text, so that they are calculated again.</summary>
     internal void Forget() => shapedFor = default;
 
     protected override void OnDestroy() => shaped?.Dispose();
@@ -83,7 +87,7 @@ public sealed class Text : UIVisual, IMeasured
     {
         var size = SizeOf(look);
         var width = Wraps ? box.X : float.PositiveInfinity;
-        // In a larger box the letters may grow again.
+        // In a larger box, the text can be larger, so calculate its size again.
         if (Shrinks && fittedFor != box) Forget();
         fittedFor = box;
         var text = Shape(width, size);

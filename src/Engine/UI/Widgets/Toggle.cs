@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Is on or off, alone or as one choice of a <see cref="ToggleGroup"/>.</summary>
+/// <summary>A switch that is either on or off. In a <see cref="ToggleGroup"/>, only one of them can be on.</summary>
 public sealed class Toggle : Component, IPointerClick
 {
     public bool IsOn
@@ -19,17 +19,17 @@ public sealed class Toggle : Component, IPointerClick
 
     public ToggleGroup? Group { get; set; }
 
-    /// <summary>Shown while it is on, and while it is off.</summary>
+    /// <summary>The object that is visible while the toggle is on. While it is off, <see cref="OffLook"/> is visible.</summary>
     public SceneObject? OnLook { get; set; }
 
     public SceneObject? OffLook { get; set; }
 
     public bool IsInteractable { get; set; } = true;
 
-    /// <summary>Raised by every change, also by code.</summary>
+    /// <summary>Raised when the player or the game switches the toggle.</summary>
     public Signal<bool> Changed { get; set; } = new();
 
-    /// <summary>Switches without telling anybody.</summary>
+    /// <summary>Switches the toggle without raising <see cref="Changed"/>.</summary>
     public void SetSilently(bool isOn)
     {
         var changed = Changed;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Toggles of which one at the most is on.</summary>
+/// <summary>A group of toggles, of which only one can be on.</summary>
 public sealed class ToggleGroup : Component
 {
     private readonly List<Toggle> toggles = [];
@@ -11,7 +11,7 @@ public sealed class ToggleGroup : Component
 
     internal void Add(Toggle toggle)
     {
-        // Another may have been chosen while this one was hidden.
+        // Another toggle may have been switched on while this one was hidden.
         if (Chosen is not null) toggle.IsOn = false;
         toggles.Add(toggle);
     }

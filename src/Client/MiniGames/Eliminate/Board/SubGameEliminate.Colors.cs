@@ -5,8 +5,8 @@ using Mellowfig.Scripts.Core;
 namespace Client;
 
 /// <summary>
-/// The colours of new pieces: every client draws them from the server's seed and in the same order, so all boards refill
-/// alike.
+/// Chooses the colours of new pieces. All clients draw them from the server's random seed in the same order, so that their boards stay the
+/// same.
 /// </summary>
 public sealed partial class SubGameEliminate
 {
@@ -17,12 +17,14 @@ public sealed partial class SubGameEliminate
     private Random? _Random;
     private int _RandSeed;
 
-    /// <summary>The next board is laid out afresh, without ready-made matches; later boards refill column by column.</summary>
+    /// <summary>
+    /// Whether the first board of a game still has to be filled. Its colours are chosen so that no matches exist at the start.
+    /// </summary>
     private bool _IsInitItem = true;
 
     private static int ColorLimit => LevelManager.Instance?.levelData?.colorLimit ?? 0;
 
-    /// <summary>The same seed again changes nothing: its colours go on being used up.</summary>
+    /// <summary>Draws the colours of new pieces from the server's random seed. Does nothing if the seed hasn't changed.</summary>
     public void SetRandSeed(int seed)
     {
         if (seed == _RandSeed && _Random is not null) return;
@@ -39,7 +41,7 @@ public sealed partial class SubGameEliminate
         }
     }
 
-    /// <summary>The colour of a new piece in this square.</summary>
+    /// <summary>Returns the colour of a new piece on this square.</summary>
     public int GenColor(Square square)
     {
         if (!_IsInitItem) return _ColorDic.TryGetValue(square.col, out var colors) && colors.TryDequeue(out var next) ? next : 0;
@@ -51,6 +53,6 @@ public sealed partial class SubGameEliminate
         return drawn;
     }
 
-    /// <summary>A number below a limit that all clients draw alike.</summary>
+    /// <summary>Returns a random number from 0 up to, but not including, a limit. All clients get the same number.</summary>
     internal int Draw(int limit) => (_Random ??= new Random(_RandSeed)).Next(0, limit);
 }

@@ -3,24 +3,24 @@ using Mellowfig.Scripts.Core;
 
 namespace Client;
 
-/// <summary>The board as the server holds it, and as this client reports it.</summary>
+/// <summary>Exchanges the state of the match-three board with the server.</summary>
 public sealed partial class SubGameEliminate
 {
     private SCMatchThreeOperationEndPush? _SCMatchThreeOperationEndPush;
 
-    /// <summary>The move that is being played.</summary>
+    /// <summary>ID of the move that is being played.</summary>
     public long OperationUid { get; private set; }
 
-    /// <summary>How many groups have been reported for this move.</summary>
+    /// <summary>Number of removed groups that have been reported to the server during this move.</summary>
     public int DestoryTimes { get; set; }
 
-    /// <summary>The colour of a cell when the last move ended; -1 when the server hasn't told.</summary>
+    /// <summary>Returns the colour of a square at the end of the last move, or -1 if the server hasn't sent it.</summary>
     public int GetColor(int x, int y) => GetColor(_SCMatchThreeOperationEndPush?.OperationEnd?.Board, x, y);
 
     internal static int GetColor(IList<MatchThree.Types.Row>? board, int x, int y) =>
         board is not null && y >= 0 && y < board.Count && x >= 0 && x < board[y].Items.Count ? board[y].Items[x].Color : -1;
 
-    /// <summary>A move begins: the board calls this when it is ready to play it.</summary>
+    /// <summary>Called by the board when it is ready to play the next move.</summary>
     public void OnSCMatchThreeOperationPush(SCMatchThreeOperationPush push)
     {
         OperationUid = push.OperationUuid;
@@ -28,20 +28,20 @@ public sealed partial class SubGameEliminate
         DestoryTimes = 0;
     }
 
-    /// <summary>Who came in the middle of a move has not seen how the pieces were mixed after it.</summary>
+    /// <summary>Whether the player joined during a move, and so missed the new colours that the pieces got after it.</summary>
     private bool HasMissedMixing =>
         OperationUid == 0
         && _SCMatchThreeOperationEndPush?.OperationEnd is { } end
         && LevelManager.Instance?.IsDifferentFrom(end.Board) == true;
 
-    /// <summary>Keeps the server's board; the first one of a game is laid out at once.</summary>
+    /// <summary>Stores the board that the server has sent. At the start of a game, the player's board is built from it.</summary>
     public void OnSCMatchThreeOperationEndPush(SCMatchThreeOperationEndPush push)
     {
         _SCMatchThreeOperationEndPush = push;
         if (SCMatchThreeInfoData?.State == MatchThree.Types.State.SRunning && (_IsInitItem || HasMissedMixing)) RebuildAll();
     }
 
-    /// <summary>Lays the board out anew, as the server told it last.</summary>
+    /// <summary>Rebuilds the board from the last state that the server has sent.</summary>
     public void RebuildAll()
     {
         if (LevelManager.Instance is { } board)
@@ -52,7 +52,7 @@ public sealed partial class SubGameEliminate
         _IsInitItem = false;
     }
 
-    /// <summary>Reports the board at the end of a move.</summary>
+    /// <summary>Sends the state of the board to the server at the end of a move.</summary>
     public void JudeTurnRound()
     {
         if (SCMatchThreeInfoData is not { } info) return;

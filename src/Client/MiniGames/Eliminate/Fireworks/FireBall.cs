@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>A ball of fire that flies to its target on a jagged path of its own.</summary>
+/// <summary>A fireball that flies to its target on a random, jagged path.</summary>
 public sealed class FireBall : Component
 {
-    /// <summary>Shorter stretches of the whole way stay straight.</summary>
+    /// <summary>Sections of the path that are shorter than this share of its length stay straight.</summary>
     private const float LeastShare = 0.2f;
 
     private readonly List<Vector3> m_PointList = [];
@@ -56,7 +56,7 @@ public sealed class FireBall : Component
         callback?.Invoke(this, target);
     }
 
-    /// <summary>Bends a stretch somewhere near its middle, then both halves.</summary>
+    /// <summary>Adds a random bend near the middle of a section of the path, then does the same for both halves.</summary>
     private void RandomPoint(Vector3 from, Vector3 to, float length)
     {
         if (length < LeastShare * m_OriLength || m_OriLength == 0) return;

@@ -1,21 +1,21 @@
 namespace Client;
 
-/// <summary>A box opens and shoots a ball of fire at each of several places; when the last one has hit, it ends with a burst.</summary>
+/// <summary>A box that opens and shoots a fireball at each target. A final burst follows the last hit.</summary>
 public sealed class Fireworks : Component
 {
     private const string Path = "Assets/Art_MiniGame/Content/Eliminate/Prefabs/Props1";
     private const float BallSpeed = 7;
 
-    /// <summary>Seconds until the box is seen.</summary>
+    /// <summary>Seconds until the box appears.</summary>
     public float fireworksDelayTime;
     public SceneObject fireworks;
     public FireworksEndParticleSystem fireworksEnd;
     public SceneObject fireBallTemp;
 
-    /// <summary>The fire of the launch; the balls fly out of it.</summary>
+    /// <summary>The flames out of which the fireballs fly.</summary>
     public Particles fire;
 
-    /// <summary>The box: the balls fly when it has opened.</summary>
+    /// <summary>Tells when the box has opened, so that the fireballs can be launched.</summary>
     public FireworksBoxStateHook fireBoxAnim;
 
     private readonly List<FireBall> fireBalls = [];
@@ -25,8 +25,8 @@ public sealed class Fireworks : Component
     private Action<Fireworks>? endCallback;
     private double? fireworksStartTime;
 
-    /// <param name="random">Bends the paths.</param>
-    /// <param name="hitCallback">Runs at each hit, with its place.</param>
+    /// <param name="random">Random numbers for the fireballs' paths.</param>
+    /// <param name="hitCallback">Called after each hit, with its position.</param>
     public static void Show(
         Random random, IReadOnlyList<Vector3> targets, float z, Action<Vector3>? hitCallback, Action<Fireworks>? endCallback)
     {

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Notices when an animation leaves one of its states.</summary>
+/// <summary>Calls back when an animation leaves a certain state.</summary>
 public sealed class FireworksBoxStateHook : Component
 {
     public Animator animator;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The last burst of the fireworks, and the news that it is over.</summary>
+/// <summary>The final burst of the fireworks. It calls back when it is over.</summary>
 public sealed class FireworksEndParticleSystem : Component
 {
     public Particles ps;

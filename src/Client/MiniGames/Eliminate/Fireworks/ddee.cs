@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Client;
 
-/// <summary>Shows the fireworks to those who build them, at places of their own choice.</summary>
+/// <summary>Lets developers test the fireworks with random targets.</summary>
 public sealed class @ddee : Component
 {
     protected override void OnEnable()

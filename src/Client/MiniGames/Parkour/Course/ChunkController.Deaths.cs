@@ -1,27 +1,29 @@
 namespace Client;
 
-/// <summary>Checkpoints, falls, and where players go on.</summary>
+/// <summary>Manages the checkpoints of a parkour course, and takes players back to them after a fall.</summary>
 public sealed partial class ChunkController
 {
     private const int MostRecords = 20;
     private const int DeathTime = 1666;
 
-    /// <summary>The checkpoints of the own track and the finish, by number.</summary>
+    /// <summary>The checkpoints at the finish and on the player's own track, by their number in the course.</summary>
     private readonly Dictionary<int, RebornController> selfRebornMaps = [];
 
-    /// <summary>The checkpoints that the player has reached, newest first.</summary>
+    /// <summary>The numbers of the checkpoints that the player has reached, the newest first.</summary>
     private readonly List<int> selfRebornRecordList = [];
 
     private bool selfDie;
 
     public int deadCount { get; private set; }
 
-    /// <summary>How often the mate was thrown off.</summary>
+    /// <summary>How often the player's teammate has died in this race.</summary>
     public int cpDeadCount { get; private set; }
 
     public IReadOnlyList<int> Records => selfRebornRecordList;
 
-    /// <summary>Free checkpoints count for both mates, a statue only for who has reached it.</summary>
+    /// <summary>
+    /// Saves a checkpoint that the player or their teammate has reached. Statues count only for the player who reaches them.
+    /// </summary>
     public void OnPlayerEnterReborn(Player player, RebornController reborn, LChunkBase chunk)
     {
         if (player.isSelf || (!reborn.needPay && player.playerData.uid == Group.GetOtherPlayerId())) AddRebornRecordList(reborn.ExId);
@@ -34,16 +36,16 @@ public sealed partial class ChunkController
         Data.UploadMachineState(selfRebornRecordList);
     }
 
-    /// <summary>Takes over what the server has kept from before the player dropped out.</summary>
+    /// <summary>Adds checkpoints that the server has kept from before the player lost the connection.</summary>
     public void Restore(IEnumerable<int> ids)
     {
         foreach (var id in ids)
             if (selfRebornRecordList.Count < MostRecords && !selfRebornRecordList.Contains(id)) selfRebornRecordList.Add(id);
     }
 
-    /// <summary>Takes the player to the last checkpoint where they may go on, or to the start.</summary>
-    /// <param name="includePay">Also to a statue, if they are blessed.</param>
-    /// <returns>The part of the course where they are then.</returns>
+    /// <summary>Takes the player to their last checkpoint, or to the start if there is none.</summary>
+    /// <param name="includePay">Whether checkpoints at statues count too. Players also need a blessing for them.</param>
+    /// <returns>The section of the course where the player is now.</returns>
     public LChunkBase? SelfPlayerGotoReborn(bool includePay)
     {
         if (Self is null || !selfStartPos.IsAlive()) return null;

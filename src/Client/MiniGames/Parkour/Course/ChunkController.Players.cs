@@ -2,7 +2,7 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client;
 
-/// <summary>Who comes, who goes, and who arrives at the finish.</summary>
+/// <summary>Handles players who join or leave a parkour race, or reach the finish.</summary>
 public sealed partial class ChunkController
 {
     private const float PartyTime = 5;
@@ -10,7 +10,7 @@ public sealed partial class ChunkController
     private bool hasAskedForFinishVoice;
     private bool hasFinishVoice;
 
-    /// <summary>Who has arrived and is still there.</summary>
+    /// <summary>Returns the uids of players who have reached the finish and are still in the scene.</summary>
     public List<long> GetAllEnterFinishedPlayer() =>
         [.. (endChunk?.HasEnterPlayers ?? [])
             .Where(uid => uid == DataManager.Instance.uid || GameManager.Instance.GetPlayer(uid) is not null)];
@@ -88,7 +88,7 @@ public sealed partial class ChunkController
 
     private void OnParkourGameEnd(DefProto.SCParkourEndPush push) => endChunk?.SendParticle(PartyTime);
 
-    /// <summary>Everybody who has made it can talk, whichever team they ran for.</summary>
+    /// <summary>Joins the voice room for everyone who has reached the finish. Players of both teams can talk there.</summary>
     private void JoinFinishVoice()
     {
         hasAskedForFinishVoice = true;

@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>How far the player has come, for those who watch how courses are liked.</summary>
+/// <summary>Reports how far the player gets on a parkour course, for usage statistics.</summary>
 public sealed partial class ChunkController
 {
-    /// <summary>The piece that the player has stepped on last.</summary>
+    /// <summary>The piece of the course that the player stepped on last.</summary>
     private ChunkObject? currentChunkObj;
 
     private static string GameUid =>
@@ -32,7 +32,7 @@ public sealed partial class ChunkController
 
     private static bool IsNormalChunk(LChunkBase chunk) => chunk is not (StartChunk or RebornChunk or EndChunk);
 
-    /// <param name="piece">Where it happened; none for a player who has not stepped on any.</param>
+    /// <param name="piece">Where it happened, or null if the player hasn't stepped on any piece of the course yet.</param>
     private static void Report(string name, ChunkObject? piece, params (string Key, string Value)[] more)
     {
         var fields = new Dictionary<string, string>
@@ -46,7 +46,7 @@ public sealed partial class ChunkController
         TrackPointManager.TrackPoint(name, fields);
     }
 
-    /// <summary>Whether a part comes before another one on the player's way.</summary>
+    /// <summary>Returns whether one section of the course comes before another on the player's track.</summary>
     private bool PostSelfChunk(LChunkBase before, LChunkBase after)
     {
         var way = ChoiceChunk(Group.SelfTeamID) ?? [];

@@ -1,8 +1,7 @@
 namespace Client;
 
 /// <summary>
-/// The course of a race: two tracks of the same parts, side by side, and one finish. It is built from what the server has
-/// chosen, and knows how far the player has come.
+/// The course of a parkour race: two identical tracks, side by side, that lead to the same finish. The server chooses their sections.
 /// </summary>
 public sealed partial class ChunkController
 {
@@ -19,7 +18,7 @@ public sealed partial class ChunkController
     private bool hasInitSelfStartPos;
     private bool isListening;
 
-    /// <param name="before">The course of the last round: the player is in the scene already, and so is their mate.</param>
+    /// <param name="before">The course of the previous round, if the same players race again.</param>
     public ChunkController(SceneParkourController owner, ChunkController? before = null)
     {
         this.owner = owner;
@@ -30,10 +29,9 @@ public sealed partial class ChunkController
         events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
     }
 
-    /// <summary>The course is done with: its pieces stop listening.</summary>
+    /// <summary>Raised when the course is no longer used, so that its pieces stop listening for events.</summary>
     public event Action? clearAction;
 
-    /// <summary>The player has come into the scene.</summary>
     public event Action? enterSceneAction;
 
     public List<LChunkBase> Chunk1 { get; } = [];
@@ -46,7 +44,7 @@ public sealed partial class ChunkController
 
     public bool hasClear { get; private set; }
 
-    /// <summary>The mate's name; empty until it is known.</summary>
+    /// <summary>The name of the player's teammate, or empty until it is known.</summary>
     public string cpName { get; private set; } = "";
 
     public bool cpOffLined { get; private set; }
@@ -61,7 +59,7 @@ public sealed partial class ChunkController
 
     public void UpdateChunkData()
     {
-        // One course for one match, however often its beginning is told.
+        // The server may announce the same match several times, but the course must be built only once.
         if (Chunk1.Count > 0) return;
         CreateChunk();
         GameStartLimit();
@@ -75,11 +73,11 @@ public sealed partial class ChunkController
         events.AddListener<DefProto.SCParkourEndPush>(EventType.ParkourGameEnd, OnParkourGameEnd);
     }
 
-    /// <summary>The parts of a team's track, in order; none for a team that doesn't race.</summary>
+    /// <summary>Returns the sections of a team's track in their order, or null if the team isn't in this race.</summary>
     public List<LChunkBase>? ChoiceChunk(long teamId)
     {
         if (!Data.AllTeamIDs.Contains(teamId)) return null;
-        // The lower number runs on the first track; whoever is alone, too.
+        // The team with the lower ID runs on the first track. So does a team without opponents.
         return Data.AllTeamIDs.TrueForAll(other => teamId <= other) ? Chunk1 : Chunk2;
     }
 
@@ -94,7 +92,7 @@ public sealed partial class ChunkController
         clearAction?.Invoke();
     }
 
-    /// <summary>Takes the course away, for another one in its place.</summary>
+    /// <summary>Removes the course, so that another one can be built in its place.</summary>
     public void OnDestoryChunk()
     {
         foreach (var statue in m_InteractiveTipList) GameManager.Instance.mainUI?.RemoveInteractiveTip(statue);
@@ -183,7 +181,7 @@ public sealed partial class ChunkController
         }
     }
 
-    /// <summary>Holds everybody behind the barriers until the race begins.</summary>
+    /// <summary>Keeps the players behind the barriers until the race begins.</summary>
     private void GameStartLimit()
     {
         if (Chunk1.Count == 0) return;
@@ -195,7 +193,7 @@ public sealed partial class ChunkController
         UIManager.Instance.OpenLevelWindow(UIDef.UIParkMegaDropCountdown, null, arg);
         TimerScheduler.Instance.CallAt(begin, () =>
         {
-            // The begin may have been put off.
+            // Keep the barriers closed if the start of the race has been postponed.
             if (begin == BeginTime) SetBarriers(false);
         });
     }
@@ -214,7 +212,7 @@ public sealed partial class ChunkController
     private void PlaceSelf(SceneObject place)
     {
         if (Self is not { } self) return;
-        // Mates stand side by side.
+        // Teammates stand side by side, and not in the same place.
         var side = Data.SelfPlayerColor switch
         {
             DefProto.Color.Cred => -Vector3.UnitX, DefProto.Color.Cblue => Vector3.UnitX, _ => Vector3.Zero
@@ -223,7 +221,7 @@ public sealed partial class ChunkController
         FaceTheCourse(self);
     }
 
-    /// <summary>All courses lead the same way.</summary>
+    /// <summary>Turns the player and the camera towards the course. All courses lead in the same direction.</summary>
     private static void FaceTheCourse(SelfPlayer self)
     {
         self.ForceSetRotation(0);

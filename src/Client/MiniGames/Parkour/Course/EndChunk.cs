@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The finish that both tracks lead to.</summary>
+/// <summary>The finish of a parkour course, to which both tracks lead.</summary>
 public sealed class EndChunk : LChunkBase
 {
     public ChunkObject chunkSwitch;
@@ -9,10 +9,10 @@ public sealed class EndChunk : LChunkBase
     private readonly List<long> hasEnterPlayers = [];
     private double? stopTime;
 
-    /// <summary>Who has arrived, in this order.</summary>
+    /// <summary>The uids of players who have reached the finish, in the order of their arrival.</summary>
     public IReadOnlyList<long> HasEnterPlayers => hasEnterPlayers;
 
-    /// <summary>Celebrates for some seconds.</summary>
+    /// <summary>Shows the celebration effects for some seconds.</summary>
     public void SendParticle(float duration)
     {
         stopTime = World.Time.RealNow + duration;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How the player did in one part of the course. Times are seconds since the program began.</summary>
+/// <summary>The player's times and deaths in one section of a parkour course. Times are in seconds since the program started.</summary>
 public sealed class GameChunkData
 {
     public int selfDeadCount { get; set; }

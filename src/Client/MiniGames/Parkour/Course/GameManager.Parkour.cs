@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What can be tapped on the parkour course.</summary>
+/// <summary>Handles clicks on objects of the parkour course.</summary>
 public sealed partial class GameManager
 {
     [Tap(Global.TAG_PKORebornGift)]

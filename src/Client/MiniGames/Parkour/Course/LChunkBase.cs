@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One part of a parkour course. Courses are chains of them: each one's head meets the tail of the one before.</summary>
+/// <summary>Base class for the sections of a parkour course. The start of each section is placed at the end of the one before.</summary>
 public abstract class LChunkBase : Component
 {
     public SceneObject headObj;
@@ -14,7 +14,7 @@ public abstract class LChunkBase : Component
 
     public int ChunkId { get; private set; }
 
-    /// <summary>1 or 2.</summary>
+    /// <summary>The track to which this section belongs: 1 or 2.</summary>
     public int TrackId { get; private set; }
 
     public ChunkController? chunkController =>

@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>An ordinary part of a course.</summary>
+/// <summary>A section of a parkour course without special features.</summary>
 public sealed class LChunkDefault : LChunkBase;

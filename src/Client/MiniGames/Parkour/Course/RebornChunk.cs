@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>A place to catch one's breath; how long players take here is nobody's business.</summary>
+/// <summary>A resting place on a parkour course. The time that players spend there isn't reported.</summary>
 public sealed class RebornChunk : LChunkBase;

@@ -3,28 +3,27 @@ using Tables;
 namespace Client;
 
 /// <summary>
-/// Where players go on after a fall. At the goddess's statues only who has her blessing may, and that is a present of
-/// their mate.
+/// A checkpoint to which players return after a fall. If it is a statue, they also need a blessing, which is a gift from their teammate.
 /// </summary>
 public sealed class RebornController : Component
 {
     public SceneObject rebornPos;
     public ChunkObject chunkObject;
 
-    /// <summary>Its number within the chunk.</summary>
+    /// <summary>The checkpoint's number within its section of the course.</summary>
     public int Id;
 
-    /// <summary>A statue, not a free checkpoint.</summary>
+    /// <summary>Whether the checkpoint is a statue, and players need a blessing to return to it.</summary>
     public bool needPay = true;
 
     public int rebornGiftId = 100008;
 
-    /// <summary>Its number in the course, the same on both tracks.</summary>
+    /// <summary>The checkpoint's number in the whole course. It is the same on both tracks.</summary>
     public int ExId => unchecked(chunkObject.chunk.ChunkId * 10000 + Id);
 
     private TableGift? Gift => TableManager.Instance.GetGiftByID(rebornGiftId);
 
-    /// <summary>Offers the blessing for the player's mate.</summary>
+    /// <summary>Lets the player buy the statue's blessing for their teammate.</summary>
     public void OnClickRebornGift()
     {
         if (MatchGroupController.Instance.FindMate() is not { } mate)
@@ -32,7 +31,7 @@ public sealed class RebornController : Component
             Util.ShowFlyText("您的队友已下线", 2);
             return;
         }
-        // What isn't in the shop can't be offered.
+        // The blessing can't be offered if it isn't for sale.
         if (Gift is not { } gift || TableManager.Instance.GetItemByID(gift.ItemID) is not { } item) return;
         Action<UIPopWindow> endWithoutMate = offer => AutoClose.When(offer, () => MatchGroupController.Instance.FindMate() is null);
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourBlessing, endWithoutMate, new UIParkourBlessing.Arg
@@ -46,8 +45,8 @@ public sealed class RebornController : Component
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_parkour_gift"));
     }
 
-    /// <summary>Buys something for the player's mate.</summary>
-    /// <returns>False when the player lacks the coins, or gifts can't be seen yet.</returns>
+    /// <summary>Buys a gift for the player's teammate.</summary>
+    /// <returns>False if the player has too few coins, or if gifts can't be shown yet.</returns>
     internal static bool Give(int gift, int price, long mate, string source, Action? sent = null)
     {
         if (!GiftManager.CheckReady() || RechargeManager.Instance.CheckCoinAndrRecharge(price, source)) return false;

@@ -2,7 +2,7 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client;
 
-/// <summary>Mates can talk while they run. Who comes from the game's lobby talks there already.</summary>
+/// <summary>Lets teammates talk during a parkour race. Players who come from the game's lobby are already in a voice room.</summary>
 public sealed partial class SceneParkourController
 {
     private VoiceBannerController? voiceBanner;

@@ -5,8 +5,8 @@ using ShowBtnEnum = Client.UIMsgSecondaryConfirm.ShowBtnEnum;
 namespace Client;
 
 /// <summary>
-/// The parkour race. Its players come from the park, where they have formed teams, or from the game's own lobby; from
-/// there they may race again without leaving.
+/// Controls the scene of the parkour race. Players come from the park, or from the game's own lobby. Only those from the lobby can race
+/// again.
 /// </summary>
 [SceneController(SceneType.ParkourScene)]
 public sealed partial class SceneParkourController : SceneController

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Where a track begins, behind a barrier.</summary>
+/// <summary>The start of a parkour track, with a barrier that opens when the race begins.</summary>
 public sealed class StartChunk : LChunkBase
 {
     public SceneObject centerPos;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A platform that only runners of its own colour may touch; some are deadly for all.</summary>
+/// <summary>A platform that kills players who run in the other colour. Some of these platforms kill everyone.</summary>
 public sealed class ChunkColor : ChunkSwitch
 {
     public override void PlayerTriggerEnter(Player player)

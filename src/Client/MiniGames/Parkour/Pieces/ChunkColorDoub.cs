@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One of two platforms that blink in turn.</summary>
+/// <summary>Base class for two platforms that appear and disappear alternately.</summary>
 public abstract class ChunkColorDoub : ChunkSwitch
 {
     public Model meshRenderer;
@@ -9,7 +9,7 @@ public abstract class ChunkColorDoub : ChunkSwitch
     public Collider boxCollider;
     public Collider boxColliderTrigger;
 
-    /// <summary>Whether it changes at steps of an odd number, or else of an even one.</summary>
+    /// <summary>Whether the platform appears or disappears at odd steps. Otherwise, it does so at even ones.</summary>
     protected abstract bool IsOdd { get; }
 
     public override void PlayerTriggerEnter(Player player)

@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>The platform of a blinking pair that is there first; it keeps the time for both.</summary>
+/// <summary>The first of two platforms that appear and disappear alternately. It controls the time for both.</summary>
 public sealed class ChunkColorDoub0 : ChunkColorDoub
 {
-    /// <summary>How many steps it takes until both are again as they were.</summary>
+    /// <summary>The number of steps after which the two platforms look as they did at the beginning.</summary>
     private const int Round = 4;
 
     public ChunkColorDoub1 chunkColorDoub1;
@@ -18,14 +18,14 @@ public sealed class ChunkColorDoub0 : ChunkColorDoub
     {
         base.OnStart();
         SetState(true);
-        // Mates whose machines took longer to build the course see the same cushions.
+        // Continue the cycle that began with the scene. Otherwise, players who load the course more slowly would see other platforms.
         OnceInScene(() => lastTime = World.Time.RealNow - SecondsInScene % (Round * delayTime));
     }
 
     protected override void OnFrame()
     {
         if (World.Time.RealNow - lastTime <= delayTime) return;
-        // Not from now on: mates whose machines draw slower would soon see other cushions.
+        // Don't set this to the current time. Otherwise, players with a low frame rate would soon see other platforms.
         lastTime += delayTime;
         Change(count);
         chunkColorDoub1.Change(count);

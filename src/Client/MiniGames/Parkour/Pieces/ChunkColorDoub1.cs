@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The platform of a blinking pair that comes one step later.</summary>
+/// <summary>The second of two platforms that appear and disappear alternately. It follows one step behind the first.</summary>
 public sealed class ChunkColorDoub1 : ChunkColorDoub
 {
     protected override bool IsOdd => false;

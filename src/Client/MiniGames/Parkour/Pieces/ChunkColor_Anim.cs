@@ -2,18 +2,18 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A moving platform that waits while somebody stands on it, in the colour of those who may.</summary>
+/// <summary>A moving platform that stops while a player stands on it. It kills players who run in the other colour.</summary>
 public sealed class ChunkColor_Anim : ChunkSwitch
 {
     public Animator animator;
     public AnimationClip animationClip;
     public float speed = 1;
 
-    /// <summary>So far from its edge mates should be, and so much faster than usual it comes back to them.</summary>
+    /// <summary>How far inside the platform's edge a teammate must stand, in units. Otherwise, the platform moves back to them.</summary>
     private const float Margin = 0.2f;
     private const float ComingBack = 3;
 
-    /// <summary>The other team's cushions are farther away.</summary>
+    /// <summary>The distance within which players use this platform, in units. The other team's platforms are farther away.</summary>
     private const float LaneWidth = 6;
 
     private float Ahead => IsNamed("red") ? 0 : 0.5f;
@@ -32,8 +32,8 @@ public sealed class ChunkColor_Anim : ChunkSwitch
     }
 
     /// <summary>
-    /// Everybody sees mates come and go a little later than these do. So that all soon see the platform at one place again, it makes up
-    /// for each wait.
+    /// Keeps the platform in the same place for all players. After each stop, it moves a little faster or slower until it has made up for
+    /// the delay.
     /// </summary>
     protected override void OnFrame()
     {
@@ -58,14 +58,15 @@ public sealed class ChunkColor_Anim : ChunkSwitch
     }
 
     /// <summary>
-    /// Mates are seen to come when it has glided on. There is nothing else to stand on: for their own eyes it is below them.
+    /// Returns a teammate who seems to stand beside the platform, or null. On their own screen they stand on it, because there is no other
+    /// ground.
     /// </summary>
     private Player? FindMate() => EnterPlayers.Any(player => player.isSelf)
         ? null
         : GameManager.Instance.OtherPlayers.Values.FirstOrDefault(
             mate => mate is OtherPlayer { IsOnFeet: true } && GapTo(mate) is { Y: < 0.3f, Z: < 0, X: > -Margin and < LaneWidth });
 
-    /// <summary>How far somebody is outside of it; less than 0 within.</summary>
+    /// <summary>Returns how far a player is outside the platform's edges. Negative values mean inside.</summary>
     private Vector3 GapTo(Player mate) =>
         Vector3.Abs(Transform.ToLocal(mate.Transform.Position)) - (Get<BoxCollider>()?.Size ?? default) / 2;
 

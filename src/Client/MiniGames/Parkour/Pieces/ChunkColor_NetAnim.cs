@@ -4,16 +4,16 @@ using DataType = DefProto.MachineData.Types.Type;
 
 namespace Client;
 
-/// <summary>A moving platform that waits for whoever stands on it, at the same place for everybody.</summary>
+/// <summary>A moving platform that stops while a player stands on it. It stops in the same place for everyone.</summary>
 public sealed class ChunkColor_NetAnim : NetChunkObject
 {
     public Animator animator;
     public AnimationClip animationClip;
 
-    /// <summary>The step that has stopped it.</summary>
+    /// <summary>The message about the player who has stopped the platform.</summary>
     private MachinePlayerEnter? machinePlayerEnter;
 
-    /// <summary>The own player's mate has dropped out.</summary>
+    /// <summary>Whether the player's teammate has lost the connection.</summary>
     private bool cpHasOffLine;
 
     private bool IsPlaying => animator.CurrentClip()?.Name == animationClip.Name;
@@ -41,7 +41,7 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
         animator.Speed = 0;
     }
 
-    /// <summary>It goes on from where it stood for whoever came first.</summary>
+    /// <summary>Moves on from the place where the platform was for the player who stopped it.</summary>
     protected override void OnSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
     {
         base.OnSwitchOff(player, obj, machineData);
@@ -57,7 +57,7 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
         cpHasOffLine |= left.Exists(player => player.playerData.uid == partner);
     }
 
-    /// <summary>A mate who comes back is told how the platform stands.</summary>
+    /// <summary>Sends the platform's state to a teammate who returns after a lost connection.</summary>
     protected override void OnPlayerJoinScene(List<Player> joined)
     {
         var partner = MatchGroupController.Instance.GetOtherPlayerId();

@@ -1,16 +1,18 @@
 namespace Client;
 
-/// <summary>A piece that switches drive: a platform that comes and goes, a wall that opens.</summary>
+/// <summary>A piece of a parkour course that is controlled by switches, such as a platform that appears or a wall that opens.</summary>
 public class ChunkDevice : ChunkObject
 {
     public Model? meshRenderer;
     public Color activateMaterial = Color.White;
     public Color inactivateMaterial = Color.White;
 
-    /// <summary>What players stand on or run into.</summary>
+    /// <summary>The solid part that players can stand on or run into.</summary>
     public Collider? boxCollider;
 
-    /// <summary>Which of the tied pieces are held. A device that is hidden at first needs it before it has started.</summary>
+    /// <summary>
+    /// The switches that control this device, and whether each is pressed. A hidden device needs this list before its start method has run.
+    /// </summary>
     protected Dictionary<ChunkObject, bool> PassCondition => field ??= relateChunkObjects.ToDictionary(piece => piece, _ => false);
 
     protected void SetActiveState(bool active)
@@ -25,7 +27,7 @@ public class ChunkDevice : ChunkObject
         if (PassCondition.ContainsKey(piece)) PassCondition[piece] = true;
     }
 
-    /// <returns>True when nothing holds the device any more.</returns>
+    /// <returns>True if no switch of the device is pressed any more.</returns>
     protected bool Release(ChunkObject piece)
     {
         if (!PassCondition.ContainsKey(piece)) return false;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Makes way while all of its switches are held at once, and comes back a while later.</summary>
+/// <summary>An obstacle that disappears while all its switches are pressed together. It comes back some seconds later.</summary>
 public sealed class ChunkDevice_DisAct_Delay_EnAct : ChunkDevice
 {
     public SceneObject device;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Carries players while any of its switches is on.</summary>
+/// <summary>A platform that is solid while at least one of its switches is on.</summary>
 public sealed class ChunkDevice_Or_ChgM_EnC : ChunkDevice
 {
     public override void RelateObjSwitchOn(Player player, ChunkObject obj, MachineData? machineData)

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>One of several devices of a random switch: it works only when the switch has drawn it.</summary>
+/// <summary>One of several platforms with a common switch. The switch chooses at random which of them becomes solid.</summary>
 public sealed class ChunkDevice_Or_ChgM_EnC_random : ChunkDevice
 {
     public int randomIndex;

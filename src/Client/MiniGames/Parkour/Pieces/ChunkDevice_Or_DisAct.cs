@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Is gone while any of its switches is on.</summary>
+/// <summary>An obstacle that is hidden while at least one of its switches is on.</summary>
 public sealed class ChunkDevice_Or_DisAct : ChunkDevice
 {
     public override void RelateObjSwitchOn(Player player, ChunkObject obj, MachineData? machineData)

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Is there only while any of its switches is on.</summary>
+/// <summary>An object that is visible only while at least one of its switches is on.</summary>
 public sealed class ChunkDevice_Or_EnAct : ChunkDevice
 {
     public override void RelateObjSwitchOn(Player player, ChunkObject obj, MachineData? machineData)

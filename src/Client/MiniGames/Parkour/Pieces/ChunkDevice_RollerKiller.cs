@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A turning arm that throws off whoever it touches.</summary>
+/// <summary>A rotating arm that kills every player it touches.</summary>
 public sealed class ChunkDevice_RollerKiller : ChunkSwitch
 {
     private const string Turning = "Revolve360";

@@ -3,7 +3,7 @@ using Color = Engine.Color;
 
 namespace Client;
 
-/// <summary>A stepping stone: it makes the next ones solid, which vanish a while after it has been left.</summary>
+/// <summary>A stepping stone that makes the next ones solid. They disappear some seconds after the player has left it.</summary>
 public sealed class ChunkDevices_Or_ChgM_EnC : ChunkDevice
 {
     public Model[] m_MeshRenderer = [];
@@ -30,7 +30,7 @@ public sealed class ChunkDevices_Or_ChgM_EnC : ChunkDevice
     public override void PlayerTriggerExit(Player player)
     {
         Forget(player);
-        // A mate may still wait on it.
+        // Don't turn the stone off while the teammate is still standing on it.
         if (EnterPlayers.Count > 0) return;
         Paint(m_ChangeColorMeshRenderer, m_ChangeColorInActivateMaterial);
         if (!m_IsTrigger) return;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One of the two switches that open a wall together.</summary>
+/// <summary>One of two switches that open a wall when both are pressed.</summary>
 public sealed class ChunkDoubleSwitch : ChunkSwitch
 {
     public PressPlate plate;

@@ -4,8 +4,8 @@ using RunnerColor = DefProto.Color;
 namespace Client;
 
 /// <summary>
-/// A piece of a parkour course that feels who stands on it. It turns on with the first who comes and off with the last
-/// who goes, and tells the pieces that it is tied to.
+/// A piece of a parkour course that detects players. It turns on when the first player touches it, and off when the last one leaves. Linked
+/// pieces are told about both.
 /// </summary>
 public class ChunkObject : Component, ITriggerListener
 {
@@ -13,13 +13,13 @@ public class ChunkObject : Component, ITriggerListener
 
     public LChunkBase chunk;
 
-    /// <summary>The pieces that it is tied to; each of them names this one, too.</summary>
+    /// <summary>The pieces that react to this one. Each of them also has this piece in its own list.</summary>
     public ChunkObject[] relateChunkObjects = [];
 
-    /// <summary>Its number within the chunk.</summary>
+    /// <summary>The piece's number within its section of the course.</summary>
     public int Id;
 
-    /// <summary>Stepping on it counts for the way through the course.</summary>
+    /// <summary>Whether stepping on this piece counts as progress on the course.</summary>
     public bool reportPlayerEnter = true;
 
     public Collider? enterBoxCollider;
@@ -30,7 +30,7 @@ public class ChunkObject : Component, ITriggerListener
 
     public event Action<Player, ChunkObject>? playerTriggerExitAction;
 
-    /// <summary>Its number in the whole course, the same for everybody.</summary>
+    /// <summary>The piece's number in the whole course. It is the same on all clients.</summary>
     public long ExId { get; private set; }
 
     public IReadOnlyList<Player> EnterPlayers => players;
@@ -43,13 +43,15 @@ public class ChunkObject : Component, ITriggerListener
 
     protected ChunkController? Course => chunk.chunkController;
 
-    /// <summary>How long there has been the scene, for everybody alike.</summary>
+    /// <summary>Seconds since the scene was created on the server. All clients get the same value.</summary>
     protected static float SecondsInScene =>
         (TimeUtil.GetServerTimeStampToMilliseconds() - (SceneMan.Instance.GetCurrentSceneController()?.SceneCreateTime ?? 0)) / 1000f;
 
     public static bool IsChunkObj(SceneObject thing) => thing.Name.StartsWith(NamePrefix, StringComparison.Ordinal);
 
-    /// <summary>Numbers beyond 32 bits turn round, for all clients alike.</summary>
+    /// <summary>
+    /// Returns the number of a piece in the whole course. It may overflow, but it does so in the same way on all clients.
+    /// </summary>
     public static long MakeExId(int track, int chunk, int id) => unchecked(track * 1000000000 + chunk * 10000 + id);
 
     void ITriggerListener.OnTriggerEnter(Collider other)
@@ -118,7 +120,7 @@ public class ChunkObject : Component, ITriggerListener
 
     protected virtual void OnPlayerJoinScene(List<Player> joined) { }
 
-    /// <summary>Whoever leaves the race from here stands here no longer.</summary>
+    /// <summary>Players who leave the scene no longer stand on this piece.</summary>
     protected virtual void OnPlayerExitScene(List<Player> left)
     {
         foreach (var player in left)
@@ -135,7 +137,8 @@ public class ChunkObject : Component, ITriggerListener
 
     protected void Forget(Player player) => players.Remove(player);
 
-    /// <summary>Red is deadly for blue runners, and blue for red ones.</summary>
+    /// <summary>Kills a player who touches a piece in the other team's colour.</summary>
+    /// <returns>Whether the player was killed.</returns>
     protected bool KillByColor(Player player, string reason)
     {
         var color = ParkourDataManager.Instance.GetPlayerColor(player.playerData.uid);
@@ -146,7 +149,7 @@ public class ChunkObject : Component, ITriggerListener
 
     protected bool IsNamed(string word) => Object.Name.Contains(word, StringComparison.Ordinal);
 
-    /// <summary>Does something at once, or as soon as the player has come into the scene.</summary>
+    /// <summary>Runs an action as soon as the player is in the scene, or at once if they already are.</summary>
     protected void OnceInScene(Action action)
     {
         if (Course is not { } course) return;
@@ -154,14 +157,14 @@ public class ChunkObject : Component, ITriggerListener
         else course.enterSceneAction += action;
     }
 
-    /// <summary>Has an animation run as it does for everybody: by the time since the scene began.</summary>
+    /// <summary>Plays an animation in such a way that all players see the same movement at the same time.</summary>
     protected static void PlayInPhase(Animator animator, string clip, float ahead = 0)
     {
         if (!animator.IsAlive() || animator.CurrentClip() is not { } playing || playing.Name != clip) return;
         animator.Play(clip, share: ShareForAll(playing, ahead));
     }
 
-    /// <summary>How far a clip that nobody holds up has come in its running pass.</summary>
+    /// <summary>Returns how much of a looping animation has been played by now if nothing has stopped it, from 0 to 1.</summary>
     protected static float ShareForAll(AnimationClip clip, float ahead)
     {
         var passed = SecondsInScene + ahead * clip.Length;
@@ -180,7 +183,7 @@ public class ChunkObject : Component, ITriggerListener
         if (players.Count == 0) OnSwitchOff(player, this, machineData);
     }
 
-    /// <param name="uid">Who has caused it.</param>
-    /// <param name="machineData">The server's message that told of it, if any.</param>
+    /// <param name="uid">The player who turned the piece on or off.</param>
+    /// <param name="machineData">The server's message about it, if there was one.</param>
     public sealed record SwitchInfo(long uid, MachineData? machineData);
 }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The bell at the finish: whoever has made it may ring.</summary>
+/// <summary>The bell at the finish of a parkour course. Players ring it by clicking on it.</summary>
 public sealed class ChunkProp_Bell : ChunkProp_NetAnim
 {
     public string stateName = "";
@@ -14,7 +14,7 @@ public sealed class ChunkProp_Bell : ChunkProp_NetAnim
         SyncAnimToNet(stateName, 1, 0);
     }
 
-    /// <summary>The clip says when the clapper strikes.</summary>
+    /// <summary>Called by the animation when the clapper hits the bell.</summary>
     public void PlaySound() => sound.Play();
 
     public void AnimEnd()

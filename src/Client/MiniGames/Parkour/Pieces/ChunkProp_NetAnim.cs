@@ -3,7 +3,7 @@ using DataType = DefProto.MachineData.Types.Type;
 
 namespace Client;
 
-/// <summary>A thing whose movement everybody sees when one player sets it off.</summary>
+/// <summary>An object with an animation. When one player starts it, everyone sees it.</summary>
 public class ChunkProp_NetAnim : NetChunkObject
 {
     public Animator animator;
@@ -29,7 +29,7 @@ public class ChunkProp_NetAnim : NetChunkObject
     protected override bool NetPropAnimSync(PropAnim propAnim)
     {
         if (propAnim.MachineId != ExId) return false;
-        // The own player has seen it already.
+        // The player who started the animation has already seen it.
         if (propAnim.Uid != DataManager.Instance.uid) SyncAnimFromNet(propAnim.StateName, propAnim.Speed, propAnim.FixedTime);
         return true;
     }

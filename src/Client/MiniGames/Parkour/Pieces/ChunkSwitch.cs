@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>A piece that players step on.</summary>
+/// <summary>A piece of a parkour course that players step on.</summary>
 public class ChunkSwitch : ChunkObject;

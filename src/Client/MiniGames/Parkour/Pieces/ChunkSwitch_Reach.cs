@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>A switch that looks the same on and off.</summary>
+/// <summary>A switch that always looks the same, whether it is on or off.</summary>
 public sealed class ChunkSwitch_Reach : ChunkSwitch;

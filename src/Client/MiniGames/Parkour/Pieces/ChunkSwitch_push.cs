@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A switch that goes down while somebody stands on it.</summary>
+/// <summary>A switch that moves down while a player stands on it.</summary>
 public sealed class ChunkSwitch_push : ChunkSwitch
 {
     public PressPlate plate;

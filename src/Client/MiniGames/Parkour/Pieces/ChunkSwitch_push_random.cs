@@ -2,14 +2,14 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A press switch that draws which of its devices works while it is held.</summary>
+/// <summary>A switch that moves down while a player stands on it. Each time, it turns on a randomly chosen platform.</summary>
 public sealed class ChunkSwitch_push_random : ChunkSwitch_random
 {
     public PressPlate plate;
 
     protected override void OnSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
     {
-        // The devices compare the number as soon as they hear of the switch.
+        // Choose the platform first, because the platforms check the choice as soon as the switch turns on.
         UpdateRandomInt(unchecked((int)(machineData?.TimeStamp ?? 0)), 0, relateChunkObjects.Length);
         base.OnSwitchOn(player, obj, machineData);
         plate.PlayPressAnimation(1);

@@ -1,10 +1,10 @@
 namespace Client;
 
-/// <summary>A switch that draws which of its devices works. All clients draw the same.</summary>
+/// <summary>A switch that turns on one of several platforms. The choice is random, but the same on all clients.</summary>
 public class ChunkSwitch_random : NetChunkObject
 {
     public int RandomInt { get; private set; }
 
-    /// <summary>Draws a number from <paramref name="min"/> on and below <paramref name="max"/>.</summary>
+    /// <summary>Chooses a random number from <paramref name="min"/> to <paramref name="max"/> - 1.</summary>
     public void UpdateRandomInt(int seed, int min, int max) => RandomInt = new SeededRandom(seed).Next(min, max);
 }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A switch that stays down for a while after the last one has stepped off.</summary>
+/// <summary>A switch that stays down for some seconds after the last player has stepped off.</summary>
 public sealed class ChunkWaitSingleSwitch : ChunkObject
 {
     public PressPlate plate;
@@ -13,7 +13,7 @@ public sealed class ChunkWaitSingleSwitch : ChunkObject
     public override void PlayerTriggerEnter(Player player)
     {
         base.PlayerTriggerEnter(player);
-        // Whoever stepped off before was still counted, and would be for ever.
+        // Remove the player who stepped off before. Because of the delay, they would otherwise count as standing on the switch for ever.
         if (m_RecordStartTime != 0 && m_RecordExitPlayer != player) base.PlayerTriggerExit(m_RecordExitPlayer!);
         m_IsTrigger = true;
         m_RecordStartTime = 0;

@@ -4,8 +4,8 @@ using DataType = DefProto.MachineData.Types.Type;
 namespace Client;
 
 /// <summary>
-/// Opens a wall for everybody. Mates who run over its two switches without stopping may hold both at once on one screen, and one
-/// after the other on the next.
+/// Opens a wall for all players at the same time. Without this message, some would see both switches pressed together, and others one after
+/// the other.
 /// </summary>
 public sealed class ChunkWall : NetChunkObject
 {

@@ -6,8 +6,7 @@ using DataType = DefProto.MachineData.Types.Type;
 namespace Client;
 
 /// <summary>
-/// A piece that must be the same for everybody: only what the server has told to all moves it. Each client reports its own
-/// player's steps.
+/// A piece of a parkour course that is in the same state for all players. It reacts only to messages that the server sends to everyone.
 /// </summary>
 public class NetChunkObject : ChunkObject
 {
@@ -44,7 +43,7 @@ public class NetChunkObject : ChunkObject
         else NetPlayerTriggerExit(player, machineData);
     }
 
-    /// <summary>Takes the news that are for this piece.</summary>
+    /// <summary>Processes the waiting messages that are meant for this piece.</summary>
     protected virtual void OnMachineSync()
     {
         var news = ParkourDataManager.Instance.MachineSyncInfos;
@@ -53,7 +52,7 @@ public class NetChunkObject : ChunkObject
         news.RemoveAll(taken.Contains);
     }
 
-    /// <summary>Who comes later learns how the piece stands from whoever has switched it on.</summary>
+    /// <summary>Tells new players in what state the piece is. Only the client of the player who turned it on does this.</summary>
     protected override void OnPlayerJoinScene(List<Player> joined)
     {
         if (SwitchedOn && switchOnInfo is { machineData: { } record } info && info.uid == DataManager.Instance.uid)

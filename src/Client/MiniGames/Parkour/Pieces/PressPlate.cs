@@ -1,12 +1,12 @@
 namespace Client;
 
-/// <summary>How a switch goes down under somebody, and up again.</summary>
+/// <summary>The plate of a switch. It moves down when a player steps on it, and up again afterwards.</summary>
 public sealed class PressPlate : Component
 {
     public Animator? animator;
     public SoundSource? triggerAudio;
 
-    /// <param name="speed">1 goes down, -1 up.</param>
+    /// <param name="speed">1 to move the plate down, or -1 to move it up.</param>
     public void PlayPressAnimation(int speed)
     {
         if (animator is null || speed is not (1 or -1)) return;

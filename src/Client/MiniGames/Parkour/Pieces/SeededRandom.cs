@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A subtractive generator: the same seed gives the same numbers on every client, whatever it runs on.</summary>
+/// <summary>A random number generator that returns the same numbers on all clients if they use the same seed.</summary>
 public sealed class SeededRandom
 {
     private const int Largest = int.MaxValue;
@@ -27,7 +27,7 @@ public sealed class SeededRandom
             for (var i = 1; i <= Count; i++) state[i] = Wrap(unchecked(state[i] - state[1 + (i + 30) % Count]));
     }
 
-    /// <summary>The next number, 0 or more and below 1.</summary>
+    /// <summary>Returns a random number from 0 to just below 1.</summary>
     public double Sample() => Raw() * (1.0 / Largest);
 
     public int Next(int min, int max) => min + (int)(Sample() * (max - min));

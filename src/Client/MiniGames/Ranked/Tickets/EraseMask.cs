@@ -2,13 +2,13 @@ using SkiaSharp;
 
 namespace Client;
 
-/// <summary>The cover of a cell, which is scratched away.</summary>
+/// <summary>The cover of a cell on a scratch ticket. Players scratch it away.</summary>
 public sealed class EraseMask : Component
 {
-    /// <summary>The brush's radius.</summary>
+    /// <summary>The radius that the player scratches away around each point, in UI units.</summary>
     public int brushSize = 30;
 
-    /// <summary>The share in percent at which the rest of the cover goes by itself.</summary>
+    /// <summary>How much of the cover must be scratched away before the rest disappears, in percent.</summary>
     public int rate = 100;
 
     private readonly HashSet<(int X, int Y)> DrawPoints = [];
@@ -20,21 +20,21 @@ public sealed class EraseMask : Component
     [NotASetting]
     public bool isEnable { get; private set; } = true;
 
-    /// <summary>Hears of each point that the player has scratched.</summary>
+    /// <summary>Called with each new point that the player has scratched.</summary>
     [NotASetting]
     public Action<int, int>? DrawPointCb { get; set; }
 
     [NotASetting]
     public Action? CompleteCb { get; set; }
 
-    /// <summary>How much is gone, in percent.</summary>
+    /// <summary>How much of the cover has been scratched away, in percent.</summary>
     public double fate { get; private set; }
 
     private UIRect Rect => Get<UIRect>()!;
 
     public void Init(bool isOpen) => Object.IsActive = isEnable = !isOpen;
 
-    /// <summary>The player scratches at a point of the surface.</summary>
+    /// <summary>Scratches the cover at a point on the screen.</summary>
     public void CheckPoint(Vector2 surface)
     {
         var point = Rect.FromSurface(surface);
@@ -42,7 +42,7 @@ public sealed class EraseMask : Component
         if (CheckDrawPoint(x, y)) DrawPointCb?.Invoke(x, y);
     }
 
-    /// <summary>Somebody else has scratched here.</summary>
+    /// <summary>Scratches the cover at a point that another player has scratched.</summary>
     public void DrawByPoint(int x, int y)
     {
         if (isEnable) CheckDrawPoint(x, y);

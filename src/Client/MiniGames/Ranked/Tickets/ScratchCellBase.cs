@@ -2,7 +2,7 @@ using CardCell = DefProto.Scratch.Types.CardCell;
 
 namespace Client;
 
-/// <summary>A cell of a ticket below its cover.</summary>
+/// <summary>Base class for the covered cells of a scratch ticket.</summary>
 public abstract class ScratchCellBase : Component
 {
     private bool hasShowReward;
@@ -17,12 +17,12 @@ public abstract class ScratchCellBase : Component
 
     public long ID => CellData?.Uuid ?? 0;
 
-    /// <summary>Anybody can read it.</summary>
+    /// <summary>Whether the cell is uncovered.</summary>
     public bool IsSeen => ScratchOver || CellData?.IsOpen == true;
 
     private UIRankScratchTicketBase Host { get; set; } = null!;
 
-    /// <param name="wins">Whether what it shows wins, as far as the ticket can be read.</param>
+    /// <param name="wins">Returns whether the cell wins, according to the cells that are already uncovered.</param>
     public void SetData(UIRankScratchTicketBase host, CardCell cell, Func<bool>? wins = null)
     {
         (Host, CellData, condition) = (host, cell, wins);
@@ -35,7 +35,7 @@ public abstract class ScratchCellBase : Component
         host.RegisterCell(this);
     }
 
-    /// <summary>Takes the rest of the cover off.</summary>
+    /// <summary>Removes the rest of the cover.</summary>
     public void ForceFinish()
     {
         if (IsSeen) return;
@@ -43,7 +43,7 @@ public abstract class ScratchCellBase : Component
         Finish();
     }
 
-    /// <summary>Puts a red circle on a cell that is seen to win, once.</summary>
+    /// <summary>Draws a red circle around the cell if it wins and is uncovered.</summary>
     public void CheckGainRewardState()
     {
         if (hasShowReward || !IsSeen || condition?.Invoke() != true) return;

@@ -2,7 +2,7 @@ using CardCell = DefProto.Scratch.Types.CardCell;
 
 namespace Client;
 
-/// <summary>A prize.</summary>
+/// <summary>A cell of a scratch ticket that shows a prize.</summary>
 public sealed class ScratchCellCoin : ScratchCellBase
 {
     public Text CoinText;

@@ -2,7 +2,6 @@ using CardCell = DefProto.Scratch.Types.CardCell;
 
 namespace Client;
 
-/// <summary>A picture.</summary>
 public sealed class ScratchCellIcon : ScratchCellBase
 {
     public Image Icon;

@@ -2,7 +2,7 @@ using CardCell = DefProto.Scratch.Types.CardCell;
 
 namespace Client;
 
-/// <summary>A number and what it would bring.</summary>
+/// <summary>A cell of a scratch ticket with a number, and the prize for it if the number wins.</summary>
 public sealed class ScratchCellNormal : ScratchCellBase
 {
     public Text NumberText;

@@ -2,7 +2,6 @@ using CardCell = DefProto.Scratch.Types.CardCell;
 
 namespace Client;
 
-/// <summary>A number.</summary>
 public sealed class ScratchCellNumber : ScratchCellBase
 {
     public Text NumberText;

@@ -2,7 +2,7 @@ using CardCell = DefProto.Scratch.Types.CardCell;
 
 namespace Client;
 
-/// <summary>Sevens, and what they bring.</summary>
+/// <summary>A cell of a scratch ticket with one, two or three sevens, and the prize for them.</summary>
 public sealed class ScratchCellSpecialNumber : ScratchCellBase
 {
     public SceneObject SingleSeven;

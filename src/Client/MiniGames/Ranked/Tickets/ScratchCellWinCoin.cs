@@ -2,7 +2,7 @@ using CardCell = DefProto.Scratch.Types.CardCell;
 
 namespace Client;
 
-/// <summary>The prize of a row.</summary>
+/// <summary>A cell of a scratch ticket that shows the prize for its row.</summary>
 public sealed class ScratchCellWinCoin : ScratchCellBase
 {
     public Text WinCoinText;

@@ -2,7 +2,7 @@ using CardCell = DefProto.Scratch.Types.CardCell;
 
 namespace Client;
 
-/// <summary>A number that wins.</summary>
+/// <summary>A cell of a scratch ticket that shows a winning number.</summary>
 public sealed class ScratchCellWinNumber : ScratchCellBase
 {
     public Text WinNumberText;

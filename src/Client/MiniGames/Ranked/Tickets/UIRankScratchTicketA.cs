@@ -2,7 +2,7 @@ using Card = DefProto.Scratch.Types.Card;
 
 namespace Client;
 
-/// <summary>Numbers that win when they are among the winning ones.</summary>
+/// <summary>A scratch ticket with winning numbers. A cell wins if its number is one of them.</summary>
 public sealed class UIRankScratchTicketA : UIRankScratchTicketBase
 {
     public ScratchCellWinNumber WinNumTemplate;

@@ -2,7 +2,7 @@ using Card = DefProto.Scratch.Types.Card;
 
 namespace Client;
 
-/// <summary>Sevens win, and so may the cell at the top.</summary>
+/// <summary>A scratch ticket on which the numbers 7, 77 and 777 win. The cell at the top may also contain a prize.</summary>
 public sealed class UIRankScratchTicketB : UIRankScratchTicketBase
 {
     public ScratchCellCoin CoinCell;

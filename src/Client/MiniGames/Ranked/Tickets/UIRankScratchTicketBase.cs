@@ -4,7 +4,9 @@ using CellScratch = DefProto.Scratch.Types.CellScratch;
 
 namespace Client;
 
-/// <summary>An open scratch ticket. Those of the pair scratch it together, everybody else in the lobby looks on.</summary>
+/// <summary>
+/// The window for scratching a ticket. Both players of the pair scratch the ticket together, and everyone else in the lobby watches.
+/// </summary>
 public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPointerHeld
 {
     private const float NetSyncTime = 0.3f;
@@ -22,7 +24,7 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
 
     public long CardId => CardData?.Uuid ?? 0;
 
-    /// <summary>The pair has its prize, if there is one.</summary>
+    /// <summary>Whether the whole ticket has been scratched, and the pair has got its prize.</summary>
     public bool IsClaimed { get; private set; }
 
     private static bool IsOwn => FormTeamDataManager.Instance.SelfIsInTeam;
@@ -47,7 +49,7 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
 
     public void OnPointerDown(PointerEvent pointer) => lastPos = null;
 
-    /// <summary>Scratches along the pointer's way; a way that leaves the ticket ends.</summary>
+    /// <summary>Scratches the ticket along the pointer's path. The path ends when the pointer leaves the ticket.</summary>
     public void OnPointerHeld(PointerEvent pointer)
     {
         if (!IsOwn || !Get<UIRect>()!.Contains(pointer.Position))
@@ -98,10 +100,9 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
         DrawPoints.Clear();
     }
 
-    /// <summary>Lays the cells out.</summary>
+    /// <summary>Adds the cells of the ticket to the window.</summary>
     private protected abstract void SetData(Card card);
 
-    /// <summary>Another cell like a template, beside it.</summary>
     private protected static T Copy<T>(T template) where T : ScratchCellBase => template.Object.CopyTo(template.Object.Parent).Get<T>()!;
 
     private protected static bool IsSeen(IEnumerable<ScratchCellBase> winners, int number) =>

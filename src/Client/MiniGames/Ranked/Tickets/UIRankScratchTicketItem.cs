@@ -2,14 +2,14 @@ using CardRecord = DefProto.Scratch.Types.CardRecord;
 
 namespace Client;
 
-/// <summary>Who has won what.</summary>
+/// <summary>A row in the list of recent prizes. It tells which pair has won how much with a scratch ticket.</summary>
 public sealed class UIRankScratchTicketItem : Component
 {
     private static readonly ulong[] Bands = [10000, 30000, 50000];
 
     public Text _infoTxt;
 
-    /// <summary>The greater the prize, the further on.</summary>
+    /// <summary>Decorations for prizes of different sizes, the smallest first.</summary>
     public SceneObject[] Gos = [];
 
     public void SetData(CardRecord record)
@@ -19,7 +19,7 @@ public sealed class UIRankScratchTicketItem : Component
         var amount = record.Coins is >= 300 and <= 5000 ? Util.GetColorStr($"{record.Coins}", "FFC73B") : $"{record.Coins}";
         _infoTxt.Value = $"{Name(0)}和{Name(1)}刮开{RankRewards.TicketName(record.CardType)}，获得{amount}礼物币";
 
-        // Nobody colours the list with their name.
+        // Replace "<". Otherwise, players could use tags in their names to change the colours of the list.
         string Name(int index) => (record.PlayerName.ElementAtOrDefault(index) ?? "").Replace('<', '＜');
     }
 }

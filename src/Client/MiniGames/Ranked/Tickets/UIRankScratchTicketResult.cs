@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What the ticket has brought.</summary>
+/// <summary>Shows how much a scratch ticket has won.</summary>
 public sealed class UIRankScratchTicketResult : UISubPopWindow
 {
     public Text ContentText;
@@ -29,6 +29,6 @@ public sealed class UIRankScratchTicketResult : UISubPopWindow
         arg?.Callback();
     }
 
-    /// <param name="Callback">Runs when the player has seen it.</param>
+    /// <param name="Callback">Called when the player closes the window.</param>
     public sealed record Arg(bool SelfInGame, int Coin, Action Callback);
 }

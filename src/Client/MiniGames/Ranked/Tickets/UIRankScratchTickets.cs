@@ -3,17 +3,17 @@ using CardRecord = DefProto.Scratch.Types.CardRecord;
 
 namespace Client;
 
-/// <summary>The pair's tickets, and what others have won lately.</summary>
+/// <summary>A window with the pair's scratch tickets, and a list of prizes that others have won recently.</summary>
 public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush>
 {
     private const int countPerPage = 10;
     private const int FewestRecords = 6;
     private const float _scrollSpeed = 46;
 
-    /// <summary>The list goes round so often; nobody watches it for an hour.</summary>
+    /// <summary>How often the list repeats its entries, because it scrolls by itself and should never seem to end.</summary>
     private const int Rounds = 50;
 
-    /// <summary>For grade C, B and A.</summary>
+    /// <summary>The buttons for choosing a ticket of class C, B or A.</summary>
     public Toggle[] _selectToggleArray = [];
     public Text[] _toggleTxtArray = [];
     public SceneObject _noWinningTxtObj;
@@ -51,7 +51,7 @@ public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush
         GameService.Instance.OnCSGameScratchCardsInfo(
             reply => UIManager.Instance.ShowSubPopWindow(UIDef.UIRankScratchTicketsProbability, args: reply));
 
-    /// <summary>The list goes on by itself, round and round.</summary>
+    /// <summary>Scrolls the list by itself. After the last row, it starts again at the top.</summary>
     protected override void OnFrame()
     {
         if (!IsListRunning) return;
@@ -64,7 +64,7 @@ public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush
     {
         for (var i = 0; i < _toggleTxtArray.Length; i++)
             _toggleTxtArray[i].Value = $"X{_cardsData.Cards.Count(card => card.Type == i + 1)}";
-        // Nobody has to choose what they have only one kind of.
+        // If the player hasn't chosen a ticket yet, select the best class that they have.
         if (_cardsData.Cards.Count > 0 && !Array.Exists(_selectToggleArray, toggle => toggle.IsOn))
             _selectToggleArray[_cardsData.Cards.Max(card => card.Type) - 1].IsOn = true;
     }

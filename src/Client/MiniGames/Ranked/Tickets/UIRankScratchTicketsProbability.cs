@@ -2,10 +2,10 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>What each kind of ticket may bring, and how often.</summary>
+/// <summary>Shows which prizes each class of scratch tickets can win, and how likely they are.</summary>
 public sealed class UIRankScratchTicketsProbability : UISubPopWindow<SCGameScratchCardsInfo>
 {
-    /// <summary>For grade C, B and A.</summary>
+    /// <summary>The lists of prizes for tickets of class C, B and A.</summary>
     public UIRankScratchTicketsProbabilityItem[] _probabilityItemArray = [];
 
     protected override void OnOpened(SCGameScratchCardsInfo? arg)

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One prize and its chance.</summary>
+/// <summary>A possible prize of a scratch ticket, and how likely it is.</summary>
 public sealed class UIRankScratchTicketsProbabilityInfoItem : Component
 {
     private const double Least = 0.01;
@@ -9,7 +9,7 @@ public sealed class UIRankScratchTicketsProbabilityInfoItem : Component
     public Text _coinsTxt;
     public Text _probalityTxt;
 
-    /// <param name="probability">In percent.</param>
+    /// <param name="probability">The chance of winning this prize, in percent.</param>
     public void SetData(int level, int coins, float probability)
     {
         _titleTxt.Value = $"{level}";

@@ -2,7 +2,7 @@ using CardProbabilityConfig = DefProto.Scratch.Types.CardProbabilityConfig;
 
 namespace Client;
 
-/// <summary>One kind of ticket.</summary>
+/// <summary>The list of possible prizes for one class of scratch tickets.</summary>
 public sealed class UIRankScratchTicketsProbabilityItem : Component
 {
     public UIRankScratchTicketsProbabilityInfoItem ItemTemplate;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Sends planes over the park, and drops their boxes where the server says.</summary>
+/// <summary>Creates the planes and treasure boxes of airdrops when the server announces them.</summary>
 public sealed class AirDropController
 {
     private const string Plane = "Assets/Art_Demo/Environment/RomanticPark/Prefabs/Aircraft.prefab";

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A parachute that opens, and folds when it is down.</summary>
+/// <summary>The parachute of a treasure box. It opens when the box is dropped, and folds up after the landing.</summary>
 public sealed class BoxParachute : Component
 {
     public Animator animator;
@@ -13,7 +13,7 @@ public sealed class BoxParachute : Component
 
     public void Off() => animator.Play("Parachute_off");
 
-    /// <summary>The clips call these two when they end.</summary>
+    /// <summary>The animation calls this when the parachute is open.</summary>
     public void OnEnd() => OnEndAction?.Invoke();
 
     public void OffEnd() => OffEndAction?.Invoke();

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Who opens the box, and what is reported of it.</summary>
+/// <summary>Lets players open a treasure box, and reports how far away they were, for usage statistics.</summary>
 public sealed partial class JewelBox
 {
     private const string IsTaken = "此宝箱已被开启";
@@ -12,7 +12,7 @@ public sealed partial class JewelBox
 
     public void OnClick()
     {
-        // The server is about to say what an earlier tap has brought.
+        // Ignore further clicks until the server has answered the first one.
         if (GameManager.Instance.IsHeld) return;
         if (info.Claimed || hasOpen)
         {
@@ -26,7 +26,7 @@ public sealed partial class JewelBox
             (_, _) => Util.ShowFlyText(IsTaken), boxId: copy.Id);
     }
 
-    /// <summary>Somebody has opened the box.</summary>
+    /// <summary>Shows that a player has opened the box.</summary>
     public void OpenBox(AirdropState.Types.Box box)
     {
         if (hasOpen || hasDestroy) return;

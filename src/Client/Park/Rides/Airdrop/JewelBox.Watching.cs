@@ -1,19 +1,19 @@
 namespace Client;
 
-/// <summary>Whoever comes before the box does looks up to its plane, and then down with the box.</summary>
+/// <summary>Turns the camera up to the plane, and down with the falling box, for players who wait for a treasure box.</summary>
 public sealed partial class JewelBox
 {
-    /// <summary>So far above the ground the box comes into view.</summary>
+    /// <summary>Height below which the camera looks at the box instead of the plane, in units above the ground.</summary>
     private const float Low = 9;
 
-    /// <summary>So many degrees below the middle of the picture the ground stays in it.</summary>
+    /// <summary>Degrees by which the camera points below the plane or box, so that the ground stays in the picture.</summary>
     private const float Margin = 12;
     private const float Steepest = 30;
     private const float Near = 4;
 
     private Action? landed;
 
-    /// <param name="then">Runs when the box is down, if the player has waited for it.</param>
+    /// <param name="then">Runs when the box has landed, if the player has waited for it.</param>
     internal void ShowFall(Action then)
     {
         if (status != Status.Landed) landed = then;

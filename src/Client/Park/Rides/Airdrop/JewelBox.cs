@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A treasure box that falls under a parachute and waits for whoever opens it first.</summary>
+/// <summary>A treasure box that a plane has dropped with a parachute. The first player who opens it gets what is inside.</summary>
 public sealed partial class JewelBox : Component, IHasInteractiveTip
 {
     private const string Parachute = "Assets/Art_Demo/Environment/RomanticPark/Prefabs/TreasureParachute.prefab";
@@ -41,7 +41,7 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
 
     private static long Now => TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
 
-    /// <summary>Where the box is between the plane and the ground.</summary>
+    /// <summary>The current position of the falling box, between the plane and the ground.</summary>
     private Vector3 FallingPos
     {
         get
@@ -120,7 +120,9 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
         if (!ParkDataManager.CheckNull()) ParkDataManager.Instance.DelAirBox(info.Id);
     }
 
-    /// <summary>The ground below the plane; nobody catches a box with their head.</summary>
+    /// <summary>
+    /// Returns the ground below the plane, or null if there is none. Players don't count, so that no box lands on someone's head.
+    /// </summary>
     private Vector3? FindGround()
     {
         var hits = new List<Hit>();

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Hears from the clip of a box that it is open.</summary>
+/// <summary>Tells a treasure box when its opening animation has ended.</summary>
 public sealed class JewelBoxAnim : Component
 {
     public void OpenAnimEnd() => Object.GetAbove<JewelBox>()?.OpenAnimEnd();

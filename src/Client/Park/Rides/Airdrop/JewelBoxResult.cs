@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>What the player has found in a treasure box.</summary>
+/// <summary>The window that shows what the player has found in a treasure box.</summary>
 public sealed class JewelBoxResult : UIPopWindow<JewelBoxResult.Arg>
 {
     public Image SkinImg;

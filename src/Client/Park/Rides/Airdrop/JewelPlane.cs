@@ -2,12 +2,12 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A plane that crosses the park in a straight line, by the server's clock.</summary>
+/// <summary>The plane of an airdrop. It crosses the park in a straight line, and its position depends on the server's clock.</summary>
 public sealed class JewelPlane : Component
 {
     public const float MaxDistance = 1500;
 
-    /// <summary>What is seen of the plane.</summary>
+    /// <summary>The visible model of the plane.</summary>
     public SceneObject body;
     public SoundSource audioSource;
 
@@ -15,14 +15,14 @@ public sealed class JewelPlane : Component
     private Vector3 startPos;
     private Vector3 way = Vector3.UnitZ;
 
-    /// <summary>How far a plane has flown; less than nothing before it enters.</summary>
+    /// <summary>Returns how far the plane has flown over the park, in units. The result is negative before the plane appears.</summary>
     public static float Flown(AirdropState.Types.Plane plane, long now) => (now - plane.EnterTimestamp) / 1000f * plane.Speed;
 
     public void InitData(AirdropState.Types.Plane plane)
     {
         info = plane;
         startPos = plane.EnterPos;
-        // It flies to where the last box drops, and on.
+        // The plane flies in the direction of the place where its last box is dropped.
         if (plane.Boxes.MaxBy(box => box.DropTimestamp)?.DropFallPos is { } drop
             && new Vector3(drop.X, startPos.Y, drop.Z) - startPos is var line
             && line.LengthSquared() > 0)

@@ -1,13 +1,13 @@
 namespace Client;
 
-/// <summary>A ball in flight.</summary>
+/// <summary>A ball that was thrown at a basketball machine.</summary>
 public sealed class Basketball : Component
 {
-    /// <summary>When it goes, and when the throw counts as over, in seconds.</summary>
+    /// <summary>Seconds until the ball disappears. The throw is over earlier, after <see cref="endTime"/> seconds.</summary>
     public float duration = 4;
     public float endTime = 1.5f;
 
-    /// <summary>Trails behind a ball that counts double.</summary>
+    /// <summary>The trail of a ball that scores two points.</summary>
     public SceneObject wonderfulObj;
 
     private double createTime;

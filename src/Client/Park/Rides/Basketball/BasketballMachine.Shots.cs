@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The throws: every client lets the balls fly by itself.</summary>
+/// <summary>Shows the throws at a basketball machine. Each client calculates the flight of the balls by itself.</summary>
 public sealed partial class BasketballMachine
 {
     private const int VelocityChange = 2;

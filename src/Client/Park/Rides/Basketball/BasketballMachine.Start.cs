@@ -2,13 +2,13 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>How a game begins.</summary>
+/// <summary>Asks the player whether they want to play at a basketball machine, and starts the game.</summary>
 public sealed partial class BasketballMachine
 {
     private const string IsTaken = "当前投篮机有玩家在玩";
     private const float HintTime = 2;
 
-    /// <summary>What the last question asked for.</summary>
+    /// <summary>The price that the player was last asked to pay, in coins.</summary>
     [NotASetting]
     public int Price { get; private set; }
 
@@ -16,7 +16,7 @@ public sealed partial class BasketballMachine
 
     public void OnClick()
     {
-        // The next machine lies behind the button to throw.
+        // Ignore clicks during a game, because the next machine is behind the button for throwing.
         if (ParkDataManager.Instance.CurrentFacilityState == FacilityType.TbasketballMachine) return;
         if (ParkDataManager.Instance.GetBasketballMachineUid(localId) != 0)
         {

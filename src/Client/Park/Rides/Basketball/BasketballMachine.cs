@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A basketball machine: shows everybody who throws there and how well.</summary>
+/// <summary>A basketball machine in the park. It shows the current player's throws and score, and the record.</summary>
 public sealed partial class BasketballMachine : Component, IHasInteractiveTip
 {
     public const float UsualSpeedUp = 0.1f;
@@ -15,13 +15,13 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
 
     public int localId;
 
-    /// <summary>Where the player stands, and which way they look.</summary>
+    /// <summary>Where the player stands at the machine, and which way they look.</summary>
     public SceneObject palyingPosObj;
 
-    /// <summary>Where balls fly off. It is turned the opposite way of the machine.</summary>
+    /// <summary>Where thrown balls start to fly. Its forward direction is opposite to the machine's.</summary>
     public SceneObject shotPointObj;
 
-    /// <summary>Keeps balls out of the hoop that have missed.</summary>
+    /// <summary>An obstacle that keeps missed balls out of the hoop.</summary>
     public SceneObject reboundObj;
     public GoalArea goalArea;
     public Particles goalParticle;
@@ -43,11 +43,11 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
 
     public int ServerId => LocalIdToServerId(localId);
 
-    /// <summary>How much faster the aim gets with every hit.</summary>
+    /// <summary>How much faster the cursor for aiming gets with each hit, as a share of its normal speed.</summary>
     [NotASetting]
     public float SpeedUp { get; set; } = UsualSpeedUp;
 
-    /// <summary>Runs when a throw begins, and when it is over.</summary>
+    /// <summary>Runs when a throw begins. When it is over, <see cref="shotEndCallback"/> runs.</summary>
     [NotASetting]
     public Action? shotCallback { get; set; }
 
@@ -109,7 +109,8 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         reboundObj.IsActive = true;
         if (GameManager.Instance.GetPlayer(currentUid) is not { } player) return;
         if (player is SelfPlayer self) TakeStand(self);
-        // Their throws count on the board, which is seen from where they are not.
+        // Animate the player even while they are out of view. Otherwise, their balls wouldn't fly, and the score on the board wouldn't
+        // change.
         else if (player is OtherPlayer other) other.SetLimitOptimizeState(true);
         GiveBall(player);
         player.EnterBasketballIdle();
@@ -121,7 +122,7 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         var stand = palyingPosObj.Transform;
         self.ForceSetPosition(stand.Position);
         self.ForceSetRotation(stand.Angles.Y);
-        // From so high that their name hangs below the net.
+        // Look down a little, so that the player's name doesn't cover the net.
         CameraController.Instance?.LookForward(stand.Forward, 8);
     }
 

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The middle of a hoop.</summary>
+/// <summary>The inside of a basketball hoop. It notices when a ball goes in.</summary>
 public sealed class GoalArea : Component, ITriggerListener
 {
     private Action<SceneObject>? onGoal;

@@ -4,7 +4,7 @@ public sealed partial class MainUI
 {
     public UIBasketballMachine basketball;
 
-    /// <summary>Whoever throws balls has the aim on the screen in place of everything that moves them.</summary>
+    /// <summary>During a game at a basketball machine, shows the controls for aiming instead of those for walking.</summary>
     private void ShowBasketball(bool isPlaying)
     {
         if (isPlaying) basketball.GameStart();

@@ -1,8 +1,8 @@
 namespace Client;
 
 /// <summary>
-/// The aim of whoever throws balls: a cursor runs up and down a bar, and the closer it stops to the middle of the zone the
-/// better the throw.
+/// The controls for throwing balls at a basketball machine. A cursor moves up and down a bar, and the player has to stop it in the right
+/// zone.
 /// </summary>
 public sealed class UIBasketballMachine : Component
 {
@@ -18,7 +18,7 @@ public sealed class UIBasketballMachine : Component
 
     public SceneObject basketballMachineUIObj;
 
-    /// <summary>The bar with its two zones, the second in the middle of the first, and the cursor.</summary>
+    /// <summary>The bar for aiming. It contains a zone for one point, and inside that a smaller one for two points.</summary>
     public UIRect hitObj;
     public UIRect imageHitArea;
     public UIRect imageHitHighArea;
@@ -51,11 +51,12 @@ public sealed class UIBasketballMachine : Component
 
     private static long Now => TimeUtil.GetServerTimeStampToMilliseconds();
 
-    /// <summary>How high the cursor stands in the bar.</summary>
+    /// <summary>The height of the cursor above the lower end of the bar.</summary>
     public float CursorHeight => imageCursor.Transform.LocalPosition.Y - hitObj.Corner.Y;
 
-    /// <summary>The points of a throw: the edges of a zone belong to it.</summary>
-    /// <param name="cursor">Its height, as that of the zone's lower edge.</param>
+    /// <summary>Returns how many points a throw scores, from 0 to 2.</summary>
+    /// <param name="cursor">The height of the cursor in the bar.</param>
+    /// <param name="zone">The height of the zone's lower edge in the bar.</param>
     public static int PointsAt(float cursor, float zone, float zoneHeight, float highHeight)
     {
         var high = zone + (zoneHeight - highHeight) * 0.5f;
@@ -143,7 +144,7 @@ public sealed class UIBasketballMachine : Component
     {
         if (gameStatus == Status.Over) return;
         gameStatus = Status.Over;
-        // A ball that flies still counts.
+        // Wait for a ball that is still in the air, because it can score.
         if (!shotting) Exit();
     }
 

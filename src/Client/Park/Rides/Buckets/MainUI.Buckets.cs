@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Whoever sits at a pop-up bucket chooses by buttons how it is played.</summary>
+/// <summary>The buttons with which players at a pop-up bucket choose whether to play against each other or together.</summary>
 public sealed partial class MainUI
 {
     public void UpdateParkPopUpBucketBtns(bool show)

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One hole to choose.</summary>
+/// <summary>The button for one hole of a pop-up bucket.</summary>
 public sealed class ParkOnVergeNumItem : Component
 {
     public Text m_NumTxt;
@@ -16,7 +16,7 @@ public sealed class ParkOnVergeNumItem : Component
         m_NumTxt.Value = (hole + 1).ToString();
     }
 
-    /// <summary>There is a sword in it.</summary>
+    /// <summary>Disables the button, because there is already a sword in the hole.</summary>
     public void SetUsed()
     {
         m_IsSelect = true;

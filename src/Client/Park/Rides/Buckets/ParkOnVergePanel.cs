@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The twelve holes of a pop-up bucket, for the player whose turn it is.</summary>
+/// <summary>The window in which players take turns to choose a hole of a pop-up bucket for their next sword.</summary>
 public sealed class ParkOnVergePanel : UIPopWindow
 {
     private const int MaxNum = 12;
@@ -73,7 +73,7 @@ public sealed class ParkOnVergePanel : UIPopWindow
 
     private void Send(int hole)
     {
-        // Or time would choose another one while this is on its way.
+        // Stop the countdown. Otherwise, it could choose another hole before the server answers.
         m_IsStartCountDown = false;
         GameService.Instance.OnSendCSFAcilityPopUpBucket(m_RecordPopUpBucketState!.Id, hole);
     }

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>All pop-up buckets of the park: seats players, and gives those who play the window to stab by.</summary>
+/// <summary>Manages the park's pop-up buckets. These are barrels at which two players take turns to insert swords.</summary>
 [Rides(FacilityType.TpopUpBucket, EventType.ParkPopUpBucketStateUpdate, EndsByWalking = true)]
 public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
 {
@@ -40,13 +40,13 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
         if (!ParkDataManager.CheckNull()) ParkDataManager.Instance.PopUpBucketIsAnimation = false;
     }
 
-    /// <summary>Takes a seat.</summary>
+    /// <summary>Asks the server for a seat at a pop-up bucket.</summary>
     private static void ParkPopUpBucketItemClick(int id) =>
         GameService.Instance.OnSendCSFacilityReady(FacilityType.TpopUpBucket, id, err: RefusalTexts.TellOfSeat);
 
     private static bool IsPlayed(PopUpBucketState? state) => state is { ModelType: not ModelType.Mtidle, Result: null };
 
-    /// <summary>The next game may have begun while somebody still flew.</summary>
+    /// <summary>Lets the player move again after a game, unless the next one has already begun.</summary>
     private void RestSelfFreeze(bool isDone)
     {
         if (!IsPlayed(ParkDataManager.Instance.GetPopUpBucketPlayerId())) GameManager.Instance.EndTask(this);
@@ -71,13 +71,13 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
             return;
         }
         if (IsPlayed(own)) GameManager.Instance.BeginTask(this, ScreenControls.Moving);
-        // Those who play again talk on in the room of their first game.
+        // If the players start another game, they stay in the voice room of the first one.
         if (!m_IsInVoice) JoinTalk(own);
-        // The holes to choose from cover the right of the screen: each of the two sees the barrel at their left.
+        // The window with the holes covers the right side of the screen. Turn the camera so that each player sees the barrel on the left.
         var forward = mine.m_MiddleTransform.Transform.Forward;
         CameraController.Instance?.SetPopUpBucketView(own.PlayerId.GetValueOrDefault(0) == DataManager.Instance.uid ? forward : -forward);
         if (own.Result is null) ShowSelectPanel(own);
-        // Nothing is left to choose while somebody flies.
+        // The game is over, so there is no hole left to choose.
         else ClosePanel();
     }
 

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>How a game ends, and who flies.</summary>
+/// <summary>Shows how a game at a pop-up bucket ends. If a player hits the trap, the puppet or player in the barrel flies up.</summary>
 public sealed partial class PopUpBucketItem
 {
     private const float ConfrontSpeed = 12;
@@ -126,7 +126,8 @@ public sealed partial class PopUpBucketItem
             if (m_InMiddlePlayer == 0 || !IsHere(m_InMiddlePlayer))
             {
                 if (m_IsSelfWaiting) Util.ShowFlyText("玩家已掉线");
-                // The eyes of who waits follow it down.
+                // If the player in the barrel has left, end the flight at once. Otherwise, the waiting player's camera would follow an
+                // empty seat.
                 mount.LocalPosition = default;
             }
         }
@@ -139,7 +140,7 @@ public sealed partial class PopUpBucketItem
         if (mount.LocalPosition.Y <= 0) Land();
     }
 
-    /// <summary>Whoever waited for the flight goes free, whatever has become of the game meanwhile.</summary>
+    /// <summary>Ends the flight. A player who had to wait for it can move again, even if their game has ended meanwhile.</summary>
     private void Land()
     {
         m_IsStartMoveUp = false;

@@ -3,24 +3,23 @@ using DefProto;
 namespace Client;
 
 /// <summary>
-/// A barrel with two seats and twelve holes for swords. Against each other, whoever hits the trap lets a puppet's head fly;
-/// together, one sits in the barrel and hopes.
+/// A pop-up bucket: a barrel with twelve holes for swords. One of them is a trap that throws out the puppet or player in the barrel.
 /// </summary>
 public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
 {
     public int m_BuildingId;
 
-    /// <summary>The two seats.</summary>
+    /// <summary>The two seats next to the barrel.</summary>
     public SceneObject[] m_Transform = [];
     public SceneObject m_MiddleTransform;
 
-    /// <summary>Where whoever gets up is put.</summary>
+    /// <summary>Where players stand after they have got up.</summary>
     public SceneObject m_LeaveTrans;
 
-    /// <summary>A sword for each hole.</summary>
+    /// <summary>The swords, one for each hole.</summary>
     public SceneObject[] m_Swords = [];
 
-    /// <summary>What flies up, and the puppet's head on it.</summary>
+    /// <summary>The part that flies up when a player hits the trap. It carries the puppet's head, or a player.</summary>
     public SceneObject m_HeadParentTrans;
     public SceneObject m_HeadTrans;
     public SoundSource m_PopSound;
@@ -43,12 +42,12 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         if (state.KnifeInHole.Count == 0 && !m_IsStartMoveUp) m_HeadParentTrans.Transform.LocalPosition = default;
         if (state.Result is not null)
         {
-            // Of two results the second one finds no game that it belongs to.
+            // Look for the player in the new state, because the saved one is already gone if a second result arrives.
             ShowResult(state, IsSelfIn(state));
             return;
         }
         var isSelfPlaying = IsSelfIn(m_RecordPopUpBucketState);
-        // The puppet looks out of a barrel that nobody uses, too.
+        // The puppet also looks out of the barrel when no one is playing.
         m_HeadTrans.IsActive = state.ModelType == ModelType.MtpopUpBucket1
             || state.PlayerId.Count == 0
             || (m_IsStartMoveUp && m_InMiddlePlayer == 0);
@@ -115,14 +114,16 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         if (player is SelfPlayer) ShowBoth();
     }
 
-    /// <summary>Shows the barrel between the own player and their friend: from behind, it hides the friend.</summary>
+    /// <summary>
+    /// Turns the camera so that the player sees the barrel and the other player. From behind, the barrel would hide them.
+    /// </summary>
     private static void ShowBoth()
     {
         if (GameManager.Instance.selfPlayer is { IsCarried: true } self)
             CameraController.Instance?.TurnSlowly(self.Transform.Right, pitch: 0);
     }
 
-    /// <summary>Puts whoever sits in the barrel there, until the first sword.</summary>
+    /// <summary>Puts the player who has to be freed into the barrel.</summary>
     private void SetInMiddlePlayerPosition()
     {
         if (m_InMiddlePlayer == 0
@@ -155,7 +156,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         if (Control is not null) GameManager.Instance.EndTask(Control);
     }
 
-    /// <summary>Seats who was told to sit here before they came.</summary>
+    /// <summary>Seats players whose characters appear only after the server has given them a seat.</summary>
     private void OnPlayerJoinScene(List<Player> players)
     {
         if (m_RecordPopUpBucketState is not { } state) return;

@@ -3,7 +3,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The cannon that shoots people across the park.</summary>
+/// <summary>The cannon that shoots players across the park.</summary>
 public sealed class ParkCannon : Component, IHasInteractiveTip
 {
     private const string Smoke = "Assets/Art_Demo/Environment/RomanticPark/Effects/Prefabs/ShellSmoke.prefab";
@@ -11,16 +11,16 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
 
     public int ID = 16001;
 
-    /// <summary>How long a flight takes, in seconds.</summary>
+    /// <summary>Seconds that a flight takes.</summary>
     public float Duration = 5;
 
-    /// <summary>How far the flight is pulled up above its middle.</summary>
+    /// <summary>How far the path of the flight curves upwards, in units.</summary>
     public float MiddleHeight = 50;
 
-    /// <summary>Where the player hangs in the barrel.</summary>
+    /// <summary>Where the player hangs inside the cannon before the shot.</summary>
     public SceneObject PlayerHookTrans;
 
-    /// <summary>The name of the scene's object around which players land.</summary>
+    /// <summary>The name of the scene object around which players land.</summary>
     public string Destination = "CannonTarget";
     public Particles[] FirePs = [];
     public SoundSource? FireAudio;
@@ -59,7 +59,7 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         var start = player.Transform.Position;
         var offset = state.FallOffset;
         var end = DestinationTrans.Transform.Position + new Vector3(offset?.X ?? 0, 0, offset?.Y ?? 0);
-        // Soon the whole park lies below, with the target in it.
+        // During the flight, look down at the park and the place where the player will land.
         if (player.isSelf) CameraController.Instance?.TurnSlowly((end - start) with { Y = 0 }, pitch: 30);
         var middle = (start + end) / 2 + new Vector3(0, MiddleHeight, 0);
         for (var timer = 0f; ;)
@@ -90,7 +90,7 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
             EventDispatcher.Instance.DispatchEvent(
                 EventType.ParkGuideFacilityState, FacilityType.TmanCannon, ParkGuide.Types.FacilityRecordType.FrtPlayed);
         }
-        // A flight is seen to its end, also by those who look away meanwhile.
+        // Keep the flying player moving even while they are out of view. Others may look back before the flight ends.
         if (player is OtherPlayer other) other.SetLimitOptimizeState(true);
         player.SitDown(PlayerHookTrans.Transform, SittingPose.Standing);
         var way = DestinationTrans.Transform.Position - player.Transform.Position;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Asks whether the player wants to be shot, and waits with them until it is their turn.</summary>
+/// <summary>The window in which the player joins the queue for the cannon, and waits for their turn.</summary>
 public sealed class UICannonWait : UIPopWindow<ParkCannon>
 {
     public SceneObject PlayBtnGo;
@@ -30,7 +30,7 @@ public sealed class UICannonWait : UIPopWindow<ParkCannon>
         });
     }
 
-    /// <summary>Who closes the window does not want to be shot any more.</summary>
+    /// <summary>Closing the window takes the player out of the queue.</summary>
     public override void OnBtnClose()
     {
         base.OnBtnClose();

@@ -3,7 +3,7 @@ using Transform = Engine.Transform;
 
 namespace Client;
 
-/// <summary>The carousel: it turns by the server's clock, and whoever rides goes round on a horse.</summary>
+/// <summary>The carousel. It turns in time with the server, and players ride on its horses.</summary>
 [RunsAt(RunsAtAttribute.BeforeCamera)]
 [Rides(FacilityType.Tcarousel, EventType.ParkCarouselsStateUpdate, IsInGuide = true)]
 public sealed class ParkCarousel : Component, IRide<CarouselState>
@@ -35,10 +35,10 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
 
     public bool HorseSlotFull() => GetUnusedHorseId() < 0;
 
-    /// <summary>The first horse without a rider; -1 when there is none.</summary>
+    /// <summary>Returns the ID of the first horse without a rider, or -1 if there is none.</summary>
     public int GetUnusedHorseId() => horseStates.Find(horse => !horse.hasPlayer)?.id ?? -1;
 
-    /// <summary>Seats the player, unless the server has done so on another horse.</summary>
+    /// <summary>Puts the local player on a horse, unless the server has already put them on another one.</summary>
     public void SelfPlayerEnterCarousel(int horseId)
     {
         if (!IsSelfPlaying && horseId >= 0 && horseId < horseStates.Count)
@@ -51,7 +51,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
             if (horse.player is { isSelf: true }) PlayerExitCarousel(horse);
     }
 
-    /// <summary>Puts a player who may not ride beside the carousel.</summary>
+    /// <summary>Moves a player who doesn't ride to the ground beside the carousel.</summary>
     public void PushPlayerOut(SelfPlayer selfPlayer)
     {
         if (selfPlayer.StepOutOf(Transform.Position, ExitDistance)) selfPlayer.Face(Transform.Position);
@@ -77,7 +77,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
 
     protected override void OnFrame()
     {
-        // Riders whom the server told of before they stood in the scene get on as soon as they do.
+        // Seat riders whose characters appear only after the server has announced them.
         if (lastState is not { PlayerId.Count: > 0 }) return;
         foreach (var (index, uid) in lastState.PlayerId)
             if (uid != DataManager.Instance.uid) Seat(index, uid);
@@ -92,9 +92,9 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         }
         foreach (var horse in horseStates)
         {
-            // Riders hang on the carousel itself; what is seen of them follows their horse.
+            // Riders are attached to the carousel itself. Only their visible figures follow the horses.
             if (!horse.player.IsAlive() || horse.player.avatarObject is not { } avatar) continue;
-            // Friends can be clicked where they are seen.
+            // Move other riders' positions along with their figures, so that players can click them.
             if (horse.player is OtherPlayer friend) friend.Transform.Position = horse.sitTrans.Position;
             avatar.Transform.Position = horse.sitTrans.Position;
             avatar.Transform.Rotation = horse.sitTrans.Rotation;
@@ -129,7 +129,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
     {
         if (GameManager.Instance.GetPlayer(uid) is not { } player || horse.hasPlayer) return;
         (horse.player, horse.playerId) = (player, uid);
-        // Residents who talk with the rider stand at their side: beside the carousel, and not in its floor.
+        // Report a position beside the carousel. Residents who come to talk to the rider would otherwise stand inside it.
         (player as SelfPlayer)?.SitAt(Transform.Position, player.Transform.Position);
         player.SitDown(Transform, SittingPose.Riding);
         if (player is not SelfPlayer self) return;
@@ -162,7 +162,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
 
     private void StartPlayView(HorseState horse)
     {
-        // Beside the rider there is room for a friend who rides behind them; in an upright window for their own horse alone.
+        // Leave room in the picture for a friend on the next horse. A narrow window has room only for the player's own horse.
         CameraHook.Transform.LocalAngles = new Vector3(-7, World.Surface.Width < World.Surface.Height ? -3 : -12, 0);
         CameraController.Instance?.WatchCarouselSeat(CameraHook.Transform);
         var view = Angle.Look(-horse.sitTrans.Right) * Angle.ToRotation(18, -30, 0);
@@ -173,7 +173,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         targetHorse = horse;
     }
 
-    /// <summary>Lets the player look round, and turns the view along with the horse.</summary>
+    /// <summary>Turns the camera along with the horse, and when the player drags it.</summary>
     private void CameraRotateForJys(Transform root, float bottomClamp, float topClamp)
     {
         gameInputs ??= World.FindFirst<GameInputs>();
@@ -194,7 +194,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
 
     private static float Wrap(float angle) => angle < -360 ? angle + 360 : angle > 360 ? angle - 360 : angle;
 
-    /// <summary>One horse and who sits on it.</summary>
+    /// <summary>A horse of the carousel, and the player who rides it.</summary>
     private sealed class HorseState(int id, Transform trans, Transform sitTrans)
     {
         public int id { get; } = id;

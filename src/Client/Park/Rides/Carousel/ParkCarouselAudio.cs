@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Near the carousel its own music is heard instead of the park's.</summary>
+/// <summary>Pauses the park's music near the carousel, because the carousel plays its own.</summary>
 public sealed class ParkCarouselAudio : Component, ITriggerListener
 {
     public void OnTriggerEnter(Collider other)

@@ -49,13 +49,14 @@ public sealed partial class SceneParkController
             },
             (code, _) =>
             {
-                // Somebody may have taken the last horse a moment ago.
+                // Another player may just have taken the last horse.
                 if (code == AllTaken) RefuseFull(carousel, selfPlayer);
                 else carousel.PushPlayerOut(selfPlayer);
             });
     }
 
-    /// <summary>Asks whether the player wants to get off, for what they do <paramref name="then"/>.</summary>
+    /// <summary>Asks whether the player wants to get off the carousel.</summary>
+    /// <param name="then">Runs after they have got off.</param>
     public static UIMsgSecondaryConfirm? QueryQuitPlayCarousel(Action? then = null) => UIManager.Instance.ShowSecondaryConfirm(
         "", $"您是否想要离开{carouselName}？", [new() { BtnTxtInfo = "确定", OnBtnClickAction = () => SelfLeaveCarousel(then) }],
         UIMsgSecondaryConfirm.ShowBtnEnum.Blue);

@@ -4,7 +4,7 @@ public sealed partial class SelfPlayer
 {
     private UIMsgSecondaryConfirm? leaveCarouselQuestion;
 
-    /// <summary>Whoever wants to walk off a ride is asked first.</summary>
+    /// <summary>When the player starts to walk, lets them leave a chessboard, or asks whether they want to get off the carousel.</summary>
     protected override void CheckParkPlayState()
     {
         if (Park is not { } park || !WantsToWalk()) return;
@@ -18,7 +18,8 @@ public sealed partial class SelfPlayer
         if (park.IsPlayingCarousel) AskToGetOff(goOn);
     }
 
-    /// <summary>Asks whoever rides on the carousel whether they want to leave it, for what they do <paramref name="then"/>.</summary>
+    /// <summary>Asks whether the player wants to get off the carousel.</summary>
+    /// <param name="then">Runs after they have got off.</param>
     public void AskToGetOff(Action? then = null)
     {
         if (leaveCarouselQuestion.IsAlive()) return;
@@ -26,7 +27,9 @@ public sealed partial class SelfPlayer
         AutoClose.When(leaveCarouselQuestion, () => Park is not { IsPlayingCarousel: true });
     }
 
-    /// <summary>By a step, or by a click on something to go to: who gets up for that goes there.</summary>
+    /// <summary>
+    /// Returns whether the player wants to walk away from their seat. They either steer, or have clicked on a place to go to.
+    /// </summary>
     private bool WantsToWalk()
     {
         if (!IsCarried || !IsFollowing()) return moveVector != default;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A bench, a deck chair or a swing: puts everybody on the place that the server gives them.</summary>
+/// <summary>A bench, a deck chair or a swing in the park. The server decides which place each player gets.</summary>
 [Rides(FacilityType.Tbench, EventType.ParkBenchesStateUpdate, EndsByWalking = true)]
 public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<BenchState>
 {
@@ -11,10 +11,10 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
     public int m_BuildingId;
     public ChairType m_ChairType;
 
-    /// <summary>The places in the server's order.</summary>
+    /// <summary>The places to sit, in the same order as on the server.</summary>
     public SceneObject[] m_SitTrans = [];
 
-    /// <summary>Where whoever gets up is put.</summary>
+    /// <summary>Where players stand after they have got up.</summary>
     public SceneObject? m_LeaveTrans;
     public SceneObject m_CenterObj;
 
@@ -32,7 +32,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
 
     public SceneObject CenterObj => m_CenterObj;
 
-    /// <summary>A seat without a number is only there to be looked at.</summary>
+    /// <summary>Seats without an ID are only decoration.</summary>
     public IEnumerable<(SceneObject Thing, string Type)> Tips => m_BuildingId == 0 ? [] : [(m_CenterObj, Global.TAG_PARKCHAIR)];
 
     public void OnClickChairTip() =>
@@ -52,7 +52,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
         m_ParkSwingAnimator?.SetServerTime(state);
     }
 
-    /// <summary>Seats a player; false when there is no such place, or nobody of that name yet.</summary>
+    /// <summary>Seats a player. Returns false if there is no such place, or the player isn't in the scene yet.</summary>
     public bool GetOnChair(int place, long uid)
     {
         if (place < 0 || place >= m_SitTrans.Length || GameManager.Instance.GetPlayer(uid) is not { } player) return false;
@@ -60,7 +60,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
         {
             if (m_ChairType == ChairType.Swing) self.SetControllerEnabled(false, this);
             if (m_LeaveTrans is { } exit) self.SitAt(Transform.Position, exit.Transform.Position);
-            // Of whoever lies, one sees only the soles from the front.
+            // Show players in deck chairs from the side. From the front, the camera would see only the soles of their feet.
             CameraController.Instance?.ShowFace(Transform.Forward, m_ChairType == ChairType.DeckChair ? 60 : 20);
         }
         player.SitDown(
@@ -95,7 +95,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
 
     public static IEnumerable<long> Riders(BenchState state) => state.PlayerId.Values;
 
-    /// <summary>Seats who was told to sit here before they came.</summary>
+    /// <summary>Seats players whose characters appear only after the server has given them a place.</summary>
     private void OnPlayerJoinScene(List<Player> players) => SetBenchesState(ParkDataManager.Instance.Benches);
 
     private void OnPlayerExitScene(List<Player> players)

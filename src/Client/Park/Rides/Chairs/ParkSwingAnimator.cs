@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Swings a swing while somebody sits on it, in time with everybody else's.</summary>
+/// <summary>Moves a swing while someone sits on it. The movement is the same on all clients.</summary>
 public sealed class ParkSwingAnimator : Component
 {
     public Animator m_Animator;
@@ -18,14 +18,14 @@ public sealed class ParkSwingAnimator : Component
     public void SetServerTime(BenchState? state)
     {
         if (state is null) return;
-        // An empty one swings out to the end of its clip, unless somebody takes it before.
+        // An empty swing stops at the end of its animation, unless someone sits down before.
         m_CanStop = state.PlayerId.Count == 0;
         SetColiderState(!m_CanStop);
         if (m_CanStop || m_IsPlaying) return;
         var elapsed = (TimeUtil.GetServerTimeStampToMilliseconds() - state.BeginTimestamp) / 1000f;
         if (elapsed >= m_StartTime) SetSwingAnimation((elapsed - m_StartTime) / m_SwingTime % 1);
         else if (elapsed >= 0) SetStartAnimation(elapsed / m_StartTime);
-        // The clocks differ by a little: who sits down this moment begins now.
+        // If the clocks of client and server differ, the start may still be in the future. Start from the beginning then.
         else SetStartAnimation(0);
         m_IsPlaying = true;
     }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A chessman on a board or in somebody's hand.</summary>
+/// <summary>A piece on one of the park's chessboards, or in a player's hand.</summary>
 public sealed class Chessman : AdvanceComponent
 {
     private const string WhiteChessmanPrefabPath = "Assets/Art_Demo/Environment/RomanticPark/Prefabs/Gobang2.prefab";

@@ -4,7 +4,7 @@ using PieceType = DefProto.ChessboardState.Types.PieceType;
 
 namespace GameServer;
 
-/// <summary>What somebody does with the chessmen of a board in the park.</summary>
+/// <summary>Tells the server what the player does with the pieces on one of the park's chessboards.</summary>
 public sealed partial class GameService
 {
     public void GobangNewChessman(

@@ -5,7 +5,7 @@ using PieceType = DefProto.ChessboardState.Types.PieceType;
 
 namespace Client;
 
-/// <summary>The chessmen on the board and in the players' hands.</summary>
+/// <summary>Shows the pieces on a chessboard, and those that the two players hold.</summary>
 public sealed partial class Gobang
 {
     private const int LastLine = 9;
@@ -21,7 +21,7 @@ public sealed partial class Gobang
     private Chessman? BlackHandleChessman;
     private Vector3 ownHand;
 
-    /// <summary>How many chessmen of a colour have been taken up; for reports on those who watch.</summary>
+    /// <summary>How many white pieces were picked up since the park was loaded. This is used for statistics about spectators.</summary>
     [NotASetting]
     public int WhiteChessmanMoveCount { get; private set; }
 
@@ -39,20 +39,20 @@ public sealed partial class Gobang
         return ((int)MathF.Round(local.X), (int)MathF.Round(local.Z));
     }
 
-    /// <summary>The chessman that the player holds, or none.</summary>
+    /// <summary>Returns the piece that the local player holds, or null.</summary>
     public Chessman? GetSelfHandleChessman() =>
         WhitePlayer is { isSelf: true } && WhiteHandleChessman is { } white ? white
             : BlackPlayer is { isSelf: true } ? BlackHandleChessman
             : null;
 
-    /// <summary>Moves the player's own hand. What it has taken is seen in it as soon as the server has agreed.</summary>
+    /// <summary>Moves the local player's hand, and the piece in it. A piece appears in the hand only after the server has agreed.</summary>
     public void MoveOwnHand(Vector3 place)
     {
         ownHand = place;
         GetSelfHandleChessman()?.TweenToTarget(place, HandTime);
     }
 
-    /// <summary>Shows what lies on the board now. Who lies there already stays in place.</summary>
+    /// <summary>Updates the pieces on the board. Those that are already there aren't moved.</summary>
     public void UpdateChessmanOnBoard(IDictionary<long, ChessboardState.Types.Piece> pieces)
     {
         foreach (var (id, gone) in OnBoardChessmanDict.Where(one => !pieces.ContainsKey(one.Key)).ToList())
@@ -76,7 +76,7 @@ public sealed partial class Gobang
         }
     }
 
-    /// <summary>Shows what the two players hold, and what became of what they held.</summary>
+    /// <summary>Updates the pieces that the two players hold, and shows what happens to those that they have let go.</summary>
     public void UpdateChessmanOnHandle(SCChessboardSyncPush push)
     {
         if (push.FacilityId != ID) return;
@@ -125,7 +125,7 @@ public sealed partial class Gobang
             if (isWhite) WhiteChessmanMoveCount++;
             else BlackChessmanMoveCount++;
         }
-        // The own hand is where the pointer is.
+        // The local player's piece already follows the mouse or finger.
         if (player is not { isSelf: true }) held.TweenToTarget(place, HandTime);
     }
 }

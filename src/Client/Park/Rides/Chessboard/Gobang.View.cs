@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How the board is looked at from its two sides.</summary>
+/// <summary>How the camera looks at a chessboard from its two sides.</summary>
 public sealed partial class Gobang
 {
     private const float SideOffset = 0.26f;
@@ -11,7 +11,9 @@ public sealed partial class Gobang
     [NotASetting]
     public Quaternion OriginCameraViewRot { get; private set; }
 
-    /// <summary>Turns the view to the side where the player sits, or from where they look on.</summary>
+    /// <summary>
+    /// Moves the camera's place to the player's side of the board. Spectators see the board from the side where their camera is.
+    /// </summary>
     public void SetCameraViewRot(Player player, bool isSpectator)
     {
         var isBlack = isSpectator ? StandsOnBlackSide() : player == BlackPlayer;

@@ -2,20 +2,17 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>
-/// A chessboard of the park with its two seats. It knows no rules: the two who sit there take chessmen, put them down and
-/// take them away as they like, and everybody around sees it.
-/// </summary>
+/// <summary>A chessboard in the park, with two seats. It doesn't check any rules, so players can put pieces wherever they like.</summary>
 [Rides(FacilityType.Tchessboard, EventType.ParkGobangStateUpdate, IsInGuide = true)]
 public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide<ChessboardState>
 {
     public const int WhiteSlotID = 0;
     public const int BlackSlotID = 1;
 
-    /// <summary>The facility's number on the server.</summary>
+    /// <summary>The ID of the chessboard on the server.</summary>
     public int ID;
 
-    /// <summary>How high the board lies, and how far its lines are apart.</summary>
+    /// <summary>The height of the board's surface above the ground, in units.</summary>
     public float BoardSurfaceHeight = 0.98f;
     public float GridSize = 0.125f;
 
@@ -42,7 +39,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
     public IEnumerable<(SceneObject Thing, string Type)> Tips =>
         [(WhiteSlot, Global.TAG_GobangSlot), (BlackSlot, Global.TAG_GobangSlot), (BoardColliderGO, Global.TAG_GobangBoard)];
 
-    /// <summary>A gift from one player to the other still shows.</summary>
+    /// <summary>Whether a gift from one player to the other is still visible.</summary>
     public bool HasGifts => GiftEffectHook.Children.Any(gift => !gift.IsDying);
 
     private SceneParkController? Controller => sceneController ??= SceneMan.Instance.GetCurrentSceneController<SceneParkController>();
@@ -86,7 +83,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
         if (player is SelfPlayer self) EndPlaying(self, isWhite);
     }
 
-    /// <summary>Has the player hear the one whom they play with.</summary>
+    /// <summary>Lets the player hear the one on the other side of the board.</summary>
     public void CheckVoiceRoom()
     {
         if (VoiceRoomManager.Instance.IsInVoiceMainRoom) return;
@@ -141,7 +138,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
 
     public static IEnumerable<long> Riders(ChessboardState state) => state.PlayerId.Values;
 
-    /// <summary>Seats who was told to sit here before they came.</summary>
+    /// <summary>Seats players whose characters appear only after the server has given them a seat.</summary>
     private void OnPlayerJoinScene(List<Player> players) => OnServicePush(ParkDataManager.Instance.GobangStates);
 
     private void OnPlayerExitScene(List<Player> players)

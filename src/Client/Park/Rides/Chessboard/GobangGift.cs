@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Keeps a gift at a chessboard turned to whoever looks.</summary>
+/// <summary>Keeps a gift at a chessboard turned towards the camera.</summary>
 public sealed class GobangGift : Component
 {
     protected override void OnAfterFrame()

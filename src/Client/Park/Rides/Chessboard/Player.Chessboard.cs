@@ -2,7 +2,7 @@ namespace Client;
 
 public abstract partial class Player
 {
-    /// <summary>The chessboard that the player sits at, or none.</summary>
+    /// <summary>The chessboard at which the player sits, or null.</summary>
     [NotASetting]
     public Gobang? PlayingGobang { get; set; }
 }

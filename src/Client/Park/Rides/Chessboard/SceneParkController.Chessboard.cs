@@ -6,7 +6,7 @@ public sealed partial class SceneParkController
 {
     public SceneObject? ChessmanRootGO => field ??= World.Current.Find("world/env/RomanticPark/Facilities/ChessmanRoot");
 
-    /// <summary>The chessboard that the player sits at, or none.</summary>
+    /// <summary>The chessboard at which the local player sits, or null.</summary>
     public Gobang? SelfPlayGobang { get; set; }
 
     public bool IsWaitingGobangQuitResponse { get; set; }
@@ -38,7 +38,7 @@ public sealed partial class SceneParkController
         GameService.Instance.OnSendCSFacilityExit(FacilityType.Tchessboard, board.ID, err: (_, _) => IsWaitingGobangQuitResponse = false);
     }
 
-    /// <summary>Shows a gift from one chess player to the other at their board.</summary>
+    /// <summary>Shows a gift that one player at a chessboard gives to the other.</summary>
     public void OnRecvGobangGift(GiftManager.GiftInfo info, Event happening)
     {
         var board = GameManager.Instance.GetPlayer(happening.FromUid)?.PlayingGobang
@@ -51,19 +51,19 @@ public sealed partial class SceneParkController
             player.ExitBoardView();
             player.NeedBackBoardView = true;
         }
-        // Who thanks for a game while the other praises it is seen beside them.
+        // If both players give a gift at the same time, show the second one beside the first.
         var isSecond = board.HasGifts;
         effect.SetParent(board.GiftEffectHook);
         if (isSecond) effect.Transform.LocalPosition += new Vector3(0, 0, -0.75f);
         board.After(info.giftLocalConfig.RunTime, () =>
         {
             Util.DestroySceneObject(effect);
-            // The last gift gives the board back.
+            // Return to the view of the board only after the last gift has disappeared.
             if (board.HasGifts
                 || GameManager.Instance.selfPlayer is not { NeedBackBoardView: true, IsInBoardView: false } self
                 || self.PlayingGobang != board)
                 return;
-            // Whoever leaves the board then looks ahead, not down at a gift that has gone.
+            // Turn the camera forward first, because players see this view again when they leave the board.
             CameraController.Instance?.TurnSlowly(self.Transform.Forward, pitch: 10);
             self.EnterBoardView(board);
         });

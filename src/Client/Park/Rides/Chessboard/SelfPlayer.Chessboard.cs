@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Looking down on a chessboard, to play or to watch.</summary>
+/// <summary>The view of a chessboard from above, for its players and for spectators.</summary>
 public sealed partial class SelfPlayer
 {
     private double StartObTime;
@@ -16,7 +16,7 @@ public sealed partial class SelfPlayer
     [NotASetting]
     public UIGobangOpView? GobangOpView { get; private set; }
 
-    /// <summary>A gift has interrupted the view; it goes on when the gift is over.</summary>
+    /// <summary>Whether a gift has interrupted the view of the chessboard. The view returns when the gift has disappeared.</summary>
     [NotASetting]
     public bool NeedBackBoardView { get; set; }
 
@@ -63,7 +63,7 @@ public sealed partial class SelfPlayer
 
     private void EndWatching()
     {
-        // What was tapped through the view is no place to walk to.
+        // Forget clicks that the spectator made in this view. Otherwise, they would now walk to those places.
         ClearTarget();
         var (black, white) = WatchingGobang is { } board
             ? (board.BlackChessmanMoveCount - StartObBlackMoveCount, board.WhiteChessmanMoveCount - StartObWhiteMoveCount) : (0, 0);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The view down on a chessboard. Who plays takes chessmen, and puts them down where they let go.</summary>
+/// <summary>The controls for a chessboard that is seen from above. Players drag the pieces with the mouse or a finger.</summary>
 public sealed class UIGobangOpView : UITopWindow
 {
     private const string GuideGobangOpKey = "HasGuideGobangOp";
@@ -13,12 +13,12 @@ public sealed class UIGobangOpView : UITopWindow
     public SceneObject GiftBtnGo_Failure;
     public SceneObject GiftBtnGo_Success;
 
-    /// <summary>Where a held chessman is seen from the pointer, so that a finger doesn't cover it.</summary>
+    /// <summary>The distance on the screen between the pointer and the held piece, so that a finger doesn't cover the piece.</summary>
     public Vector2 touchOffset = new(-100, 100);
 
     private bool isTouching;
 
-    /// <summary>Where the chessman lay that is held; none for a new one.</summary>
+    /// <summary>Where the held piece was on the board, or null if it is a new one.</summary>
     private (int X, int Y)? takenFrom;
     private float syncDelta;
 
@@ -48,7 +48,7 @@ public sealed class UIGobangOpView : UITopWindow
         Release();
     }
 
-    /// <summary>Looks up again. Who plays keeps their seat.</summary>
+    /// <summary>Leaves the view of the chessboard. A player stays on their seat.</summary>
     public void Back()
     {
         GameManager.Instance.selfPlayer?.ExitBoardView();
@@ -98,7 +98,7 @@ public sealed class UIGobangOpView : UITopWindow
             {
                 CheckGuide();
                 if (touch.BeganOverUi) continue;
-                // It steers nothing, even if the view ends below it.
+                // Keep this touch for the board. Otherwise, it would move the player if the view closes before the finger is lifted.
                 World.Input.Take(touch);
                 Take(board, camera, touch.Position);
             }
@@ -137,7 +137,9 @@ public sealed class UIGobangOpView : UITopWindow
         (isTouching, syncDelta) = (true, syncInterval);
     }
 
-    /// <summary>Whoever is interrupted, as by a gift, takes nothing from the board.</summary>
+    /// <summary>
+    /// Puts the held piece back to where it was, for example because a gift interrupts the player. New pieces are removed.
+    /// </summary>
     private void GiveBack(Gobang board)
     {
         if (isTouching && takenFrom is var (x, y)) GameService.Instance.GobangPutdownChessman(board.ID, x, y);

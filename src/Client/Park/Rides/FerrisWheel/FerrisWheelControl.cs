@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The ferris wheel: turns as far as the server says, and seats whoever rides in its cabins.</summary>
+/// <summary>The ferris wheel. It turns in time with the server, and carries riders in its cabins.</summary>
 [Rides(FacilityType.TferrisWheel, EventType.ParkFerrisWheelStateUpdate, IsInGuide = true)]
 public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
 {
@@ -10,14 +10,14 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
 
     public int m_BuildingID = 2001;
 
-    /// <summary>Its clip turns the wheel once.</summary>
+    /// <summary>Plays the animation of one full turn of the wheel.</summary>
     public Animator? m_Animator;
 
-    /// <summary>The cabins in the server's order.</summary>
+    /// <summary>The cabins, in the same order as on the server.</summary>
     public FerrisWheelSeatMarkingItem[] SeatMarkingArray = [];
     public SceneObject? m_ColiderObj;
 
-    /// <summary>What would stand between a rider and their camera.</summary>
+    /// <summary>Parts that are hidden during the player's ride, because they would be in front of the camera.</summary>
     public SceneObject[] RearSide = [];
 
     private FerrisWheelState? m_FerrisWheelState;
@@ -61,7 +61,7 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
 
     private void ParkFerrisWheelStateUpdate(IDictionary<int, FerrisWheelState> news) => SetWhellState(true);
 
-    /// <summary>Nobody walks into the entry who waits for the wheel, or has just come down.</summary>
+    /// <summary>Closes the entrance while the player waits for the wheel, and reopens it a second after the ride.</summary>
     private void ParkFacilityUpdate(FacilityType now, FacilityType before)
     {
         if (m_ColiderObj is not { } entry) return;
@@ -72,7 +72,7 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
         }
         this.After(OpenAgain, () =>
         {
-            // Who has got on again meanwhile keeps it closed.
+            // Keep the entrance closed if the player is already on the wheel again.
             entry.IsActive = ParkDataManager.Instance.CurrentFacilityState != FacilityType.TferrisWheel;
         });
     }

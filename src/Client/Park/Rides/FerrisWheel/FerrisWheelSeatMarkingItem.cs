@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One cabin of the ferris wheel, with up to two riders.</summary>
+/// <summary>A cabin of the ferris wheel, with room for two riders.</summary>
 [RunsAt(RunsAtAttribute.BeforeCamera)]
 public sealed class FerrisWheelSeatMarkingItem : Component
 {
@@ -9,10 +9,10 @@ public sealed class FerrisWheelSeatMarkingItem : Component
 
     public SceneObject[] m_SeatTrans = [];
 
-    /// <summary>For who rides alone.</summary>
+    /// <summary>The seat for someone who rides alone.</summary>
     public SceneObject? MiddleSeat;
 
-    /// <summary>Where riders are put down.</summary>
+    /// <summary>Where riders stand after the ride.</summary>
     public SceneObject? m_StartEndTrans;
 
     private List<long> m_PlayersList = [];
@@ -26,8 +26,8 @@ public sealed class FerrisWheelSeatMarkingItem : Component
 
     private static SceneParkController? Park => SceneMan.Instance.GetCurrentSceneController<SceneParkController>();
 
-    /// <summary>Takes the server's news of who rides in this cabin.</summary>
-    /// <param name="join">Seats everybody again, also who sits there already.</param>
+    /// <summary>Updates who rides in this cabin.</summary>
+    /// <param name="join">Whether to seat all riders again, even those who already have a seat.</param>
     public void GetOnWhell(List<long> riders, string channel, bool join)
     {
         m_PlayersList = riders;
@@ -37,7 +37,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         m_RecordLastPlayersList = riders;
     }
 
-    /// <summary>Nobody rides in this cabin any more.</summary>
+    /// <summary>Removes all riders from this cabin.</summary>
     public void LeaveWhell()
     {
         if (m_PlayersList.Count == 0 && m_RecordLastPlayersList.Count == 0) return;
@@ -59,7 +59,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         foreach (var uid in m_RecordLastPlayersList)
         {
             if (m_PlayersList.Contains(uid)) continue;
-            // Nobody gets out up there: they have left the park.
+            // Riders can't get off on the way, so this one must have left the park.
             if (m_PlayersList.Contains(OwnUid)) GameManager.Instance.GetPlayer(uid)?.TellOfLeaving();
             ResetPlayerPos(uid);
             if (uid != OwnUid) continue;
@@ -87,14 +87,14 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         m_IsInVoice = false;
     }
 
-    /// <summary>Who rides with somebody who has left has nobody to talk to.</summary>
+    /// <summary>Leaves the voice room if the other rider in the player's cabin has left the park.</summary>
     public void OnPlayerExitScene(List<Player> players)
     {
         if (m_RecordLastPlayersList.Count > 1 && m_RecordLastPlayersList.Contains(OwnUid)
             && players.Exists(player => m_RecordLastPlayersList.Contains(player.playerData.uid))) ExitFacilityVoice();
     }
 
-    /// <summary>Cabins hang upright however the wheel stands.</summary>
+    /// <summary>Keeps the cabin upright while the wheel turns.</summary>
     protected override void OnAfterFrame() => Transform.Rotation = Transform.Parent?.Parent?.Rotation ?? Quaternion.Identity;
 
     private void Seat(Player rider, SceneObject seat)
@@ -106,11 +106,12 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         self.SetControllerEnabled(false, this);
         self.ForceSetPosition(default);
         GameManager.Instance.BeginTask(this, ScreenControls.Moving);
-        // The park lies behind the faces of those who ride. At once: a camera that comes round sees the cabin's posts pass before them.
+        // Show the rider's face, with the park in the background. Turn the camera at once, because posts would pass in front of it during a
+        // slow turn.
         CameraController.Instance?.SetCameraDistance(CameraDistance);
         if (!isGettingOn) return;
         CameraController.Instance?.LookForward(-Transform.Forward, 6);
-        // It would follow them on their way in, through the middle of the cabin.
+        // Skip the figure's movement to the seat. The camera would follow it through the middle of the cabin.
         self.avatarObject?.Get<AvatarObject>()?.Arrive();
     }
 

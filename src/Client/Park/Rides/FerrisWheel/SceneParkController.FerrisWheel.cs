@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Getting on the ferris wheel, alone or with somebody from the voice room.</summary>
+/// <summary>Lets the player ride on the ferris wheel, alone or with someone from their voice channel.</summary>
 public sealed partial class SceneParkController
 {
     private const int FerrisWheelId = 2001;

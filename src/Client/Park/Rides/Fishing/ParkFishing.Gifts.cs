@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Who gets what has bitten.</summary>
+/// <summary>Lets the player keep what they have caught while fishing, or give it to someone else.</summary>
 public sealed partial class ParkFishing
 {
     public void SelectFriendToSendGift(FishingState state)

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A rod at the lake: shows everybody who fishes there, and the fisher what has bitten.</summary>
+/// <summary>A pier at the lake with a fishing rod. It shows who is fishing there, and what the local player has caught.</summary>
 [Rides(FacilityType.Tfishing, EventType.ParkFishingsStateUpdate, IsInGuide = true)]
 public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<FishingState>
 {
@@ -15,14 +15,16 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
 
     public int machineId;
 
-    /// <summary>The fish on the raised rod.</summary>
+    /// <summary>The fish that hangs on the rod after a catch.</summary>
     public SceneObject FishGo;
     public Animator Rod;
 
-    /// <summary>What players tap.</summary>
+    /// <summary>What players click when they want to fish here.</summary>
     public Collider FishingContainer;
 
-    /// <summary>The way from the shore over the planks to the rod, in steps so short that none is cut off through the water.</summary>
+    /// <summary>
+    /// Points on the way from the shore to the rod. They are close together, so that players don't take a short cut through the water.
+    /// </summary>
     public SceneObject[] Way = [];
 
     private readonly List<int> RunningTimer = [];
@@ -37,7 +39,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
 
     public IEnumerable<(SceneObject Thing, string Type)> Tips => [(FishingContainer.Object, Global.TAG_Fishing)];
 
-    /// <summary>Leads somebody over the planks to the rod.</summary>
+    /// <summary>Lets the player walk along the pier to the rod.</summary>
     public void LeadOut(SelfPlayer player, Action arrived)
     {
         var place = Transform.ToLocal(player.Transform.Position);
@@ -49,7 +51,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
     public void OnServicePush(IDictionary<int, FishingState> states)
     {
         if (!states.TryGetValue(machineId, out var state)) return;
-        // Who has thought for too long keeps the catch, and can't give it away any more.
+        // The player took too long to decide who gets the catch, so they keep it.
         if (state.PlayerId == 0 && fishingResultView.IsAlive()) fishingResultView.OnClickTake();
         if (state.RareItem is { } rare)
         {
@@ -65,17 +67,17 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
 
     public void StartFishing(Player player, FishingState state)
     {
-        // Nothing interrupts the player's own cast.
+        // Updates from the server don't interrupt the player while they are fishing.
         if (isFishing && currentFishingPlayer is SelfPlayer) return;
         StopTimers();
         if (player is SelfPlayer self)
         {
             GameManager.Instance.BeginTask(this, ScreenControls.Moving);
-            // A blow may have thrown them back since they were asked.
+            // The player may have been knocked away from the rod while they were asked whether to fish.
             var stand = Way[^1].Transform.Position;
             if (Vector3.Distance(self.Transform.Position, stand) > Reach) self.ForceSetPosition(stand);
             self.ForceSetRotation(Transform.Angles.Y);
-            // Over the shoulder, and from high enough to see the float between the rod and the rail.
+            // Look over the player's shoulder, from high enough to see the float between the rod and the railing.
             CameraController.Instance?.TurnSlowly(Vector3.Transform(Transform.Forward, Angle.Yaw(-14)), pitch: 24);
         }
         (currentFishingPlayer, fishingState, isFishing) = (player, state, true);
@@ -132,7 +134,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
 
     private void Release() => GameManager.Instance.EndTask(this);
 
-    /// <summary>The fisher has gone before anything has bitten: the rod is free again.</summary>
+    /// <summary>Frees the rod, because its user has left before a fish has bitten.</summary>
     private void PutRodDown()
     {
         StopTimers();
@@ -148,7 +150,9 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
 
     private void Forget() => (isFishing, currentFishingPlayer, fishingState) = (false, null, null);
 
-    /// <summary>The news came when the fish had bitten already. The player's own catch is theirs all the same.</summary>
+    /// <summary>
+    /// Ends a cast if the server's update arrives only after the fish has bitten. The local player still gets their catch.
+    /// </summary>
     private void EndTooLate()
     {
         var (player, state) = (currentFishingPlayer, fishingState!);

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows how long it takes until something bites.</summary>
+/// <summary>A bar that shows how long the player still has to wait until a fish bites.</summary>
 public sealed class ParkFishingProgress : UITopWindow<ParkFishingProgress.Arg>
 {
     public Slider progress;
@@ -33,7 +33,7 @@ public sealed class ParkFishingProgress : UITopWindow<ParkFishingProgress.Arg>
 
     public sealed class Arg
     {
-        /// <summary>Both in milliseconds, the second by the server's clock.</summary>
+        /// <summary>Milliseconds until the fish bites, counted from <see cref="startTimeStamp"/>.</summary>
         public long duration;
         public long startTimeStamp;
 

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>What the player has caught, theirs to keep or to give away.</summary>
+/// <summary>The window that shows what the player has caught while fishing. They can keep it or give it away.</summary>
 public sealed class ParkFishingResult : UIPopWindow<ParkFishingResult.Arg>
 {
     public Image SkinImg;
@@ -20,7 +20,7 @@ public sealed class ParkFishingResult : UIPopWindow<ParkFishingResult.Arg>
 
     public void OnClickTake() => End(arg.TakeCallback);
 
-    /// <summary>Stays until it is settled who gets the catch.</summary>
+    /// <summary>Lets the player choose who gets the catch. This window stays open until they have decided.</summary>
     public void OnClickSend()
     {
         if (!m_IsClose) arg.SendCallback?.Invoke();

@@ -8,7 +8,7 @@ public sealed partial class SceneParkController
 
     public static string fishingName => FacilityTypeToName(FacilityType.Tfishing);
 
-    /// <summary>What the last question about fishing asked for.</summary>
+    /// <summary>The price for fishing that the player was last asked to pay, in coins.</summary>
     public int FishingPrice => fishingPrice;
 
     public void QueryPlayFishing(SelfPlayer selfPlayer, ParkFishing fishing)

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The jumping course with a goblet at its end, for whoever gets there first.</summary>
+/// <summary>The park's jumping course. The first player to reach the end wins a goblet.</summary>
 public sealed class ParkJumpChallenge : Component
 {
     public int machineID = 5001;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The start of the jumping course.</summary>
+/// <summary>Notices when the player starts the park's jumping course.</summary>
 public sealed class ParkJumpChallengeEnterCheck : Component, ITriggerListener
 {
     public void OnTriggerEnter(Collider other)

@@ -4,7 +4,7 @@ using Transform = Engine.Transform;
 
 namespace Client;
 
-/// <summary>The drop tower: its chairs shoot up and throw their riders off the top.</summary>
+/// <summary>The drop tower. Its chairs shoot up, and throw their riders off at the top.</summary>
 [Rides(FacilityType.TturboDrop, EventType.ParkTurboDropStateUpdate, IsInGuide = true)]
 public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
 {
@@ -28,7 +28,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
 
     public int MachineID => machineID;
 
-    /// <summary>The own player sits here, or flies.</summary>
+    /// <summary>Whether the local player sits on the tower, or is flying through the air after the ride.</summary>
     [NotASetting]
     public bool IsSelfPlaying { get; private set; }
 
@@ -36,7 +36,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
 
     public bool ChairSlotFull() => GetUnusedSitId() < 0;
 
-    /// <summary>The first free chair of a group that does not start just now; -1 when there is none.</summary>
+    /// <summary>Returns the ID of the first free chair that won't shoot up within the next five seconds, or -1 if there is none.</summary>
     public int GetUnusedSitId()
     {
         foreach (var group in chairGroupStates)
@@ -47,7 +47,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         return -1;
     }
 
-    /// <summary>Puts a player who may not ride beside the tower.</summary>
+    /// <summary>Moves a player who doesn't ride from the foot of the tower to the ground beside it.</summary>
     public void PushPlayerOut(SelfPlayer selfPlayer) => selfPlayer.StepOutOf(Transform.Position, ExitDistance);
 
     protected override void OnEnable()
@@ -89,7 +89,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
 
     public static IEnumerable<long> Riders(TurboDropState state) => state.Chairs.Values.Select(chair => chair.PlayerId);
 
-    /// <summary>The tower ticks before it shoots somebody up.</summary>
+    /// <summary>Ticks once a second, for the last seconds before the chairs shoot up.</summary>
     private void CountDown(ChairGroupState group, int seconds)
     {
         if (seconds < LastSeconds && seconds != group.secondsLeft) SoundManager.Instance.Play("tick", Earshot, Transform.Position);
@@ -102,7 +102,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         (group.needFire, group.fireTimeStamp) = (false, -1);
         foreach (var chair in group.chairs)
             if (chair.hasPlayer) chair.player!.Laugh(ThrillTime);
-        // The higher they come, the more they see of the ground.
+        // Show the rider from the front, and look down, so that the player sees the ground far below.
         if (group.chairs.Find(chair => chair.player is { isSelf: true }) is { } own)
             CameraController.Instance?.TurnSlowly(-own.player!.Transform.Forward, pitch: 60);
         this.After((int)Math.Max(0, TopTime - late), () =>
@@ -168,12 +168,12 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         if (!player.IsAlive()) return;
         player.ClearHangingPoint();
         player.PlaySitDownAnimation(false);
-        // On the way up one saw one's own face, and the ground; now the land ahead, where one comes down.
+        // Look in the direction of the flight, so that the player sees where they will land.
         if (player.isSelf) CameraController.Instance?.TurnSlowly(player.Transform.Forward, pitch: 10);
         StartRoutine(FakeParabola(player, chair.v, chair.upv, chair.angle));
     }
 
-    /// <summary>Flies a player through the air until there is ground.</summary>
+    /// <summary>Throws a player off the tower. They fly through the air until they reach the ground.</summary>
     private IEnumerator FakeParabola(Player player, float v, float upV, float angle)
     {
         var direction = Vector3.Transform(player.Transform.Forward, Angle.Yaw(angle));
@@ -207,7 +207,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         self.ForceSetRotation(self.Transform.Angles.Y);
     }
 
-    /// <summary>Three chairs that go up together.</summary>
+    /// <summary>A group of three chairs that shoot up together.</summary>
     private sealed class ChairGroupState(int id, Animator? animation)
     {
         public readonly List<ChairState> chairs = [];
@@ -216,14 +216,14 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
 
         public Animator? animation { get; } = animation;
 
-        /// <summary>When the chairs go up, by the server's clock; -1 for not yet.</summary>
+        /// <summary>When the chairs shoot up, in milliseconds of server time, or -1 if their countdown hasn't started.</summary>
         public long fireTimeStamp = -1;
 
         public bool needFire;
 
         public int secondsLeft;
 
-        /// <summary>Throws everybody off who has sat down since the last time.</summary>
+        /// <summary>Throws the group's current riders off when the chairs reach the top.</summary>
         public Action? onReachTopCallback;
     }
 
@@ -238,7 +238,9 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         public Player? player;
         public long beginTimeStamp;
 
-        /// <summary>How the rider is thrown: forward, upward, and how many degrees to the side.</summary>
+        /// <summary>
+        /// How the rider is thrown off: the forward (v) and upward speed (upv) in units per second, and the sideways angle in degrees.
+        /// </summary>
         public float v;
         public float upv;
         public float angle;

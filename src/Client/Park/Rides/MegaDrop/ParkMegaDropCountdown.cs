@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Counts the seconds until something begins.</summary>
+/// <summary>Shows the seconds until a ride or game begins.</summary>
 public sealed class ParkMegaDropCountdown : UITopWindow<ParkMegaDropCountdown.Arg>
 {
     private const float duration = 0.3f;
@@ -24,7 +24,7 @@ public sealed class ParkMegaDropCountdown : UITopWindow<ParkMegaDropCountdown.Ar
     {
         this.arg = arg ?? new Arg();
         ContentText.Value = this.arg.Content;
-        // A number alone needs less room.
+        // Without a text, the card only needs room for the number.
         ContentText.Object.IsActive = this.arg.Content.Length > 0;
         if (!ContentText.Object.IsActive) Card.Size = new Vector2(NumberWidth, NumberHeight);
         animTrans = CountDownText.Transform;
@@ -66,7 +66,7 @@ public sealed class ParkMegaDropCountdown : UITopWindow<ParkMegaDropCountdown.Ar
         CountDownText.Value = seconds.ToString();
     }
 
-    /// <summary>Every new number grows and shrinks back.</summary>
+    /// <summary>Makes each new number grow, and shrink back to its normal size.</summary>
     private void Pulse()
     {
         if (timer >= duration) return;
@@ -79,7 +79,7 @@ public sealed class ParkMegaDropCountdown : UITopWindow<ParkMegaDropCountdown.Ar
     {
         public string Content = "";
 
-        /// <summary>When it begins, by the server's clock.</summary>
+        /// <summary>When the countdown ends, in milliseconds of server time.</summary>
         public long EndTime;
 
         public bool WithSound;

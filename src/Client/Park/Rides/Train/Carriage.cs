@@ -1,6 +1,9 @@
 namespace Client;
 
-/// <summary>A train that goes round the park once. Its clips call the methods below when something is due.</summary>
+/// <summary>
+/// A train that carries one or two players once around the park. Its animation calls methods such as <see cref="TakePicture"/> along the
+/// way.
+/// </summary>
 public sealed class Carriage : Component
 {
     private const float LaughTime = 5;
@@ -13,7 +16,7 @@ public sealed class Carriage : Component
     public SceneObject carriageSeat1;
     public SceneObject carriageSeat2;
 
-    /// <summary>What the carriage turns into when somebody gives it as a gift.</summary>
+    /// <summary>The decorated carriage that appears when one rider gives it to the other.</summary>
     public SceneObject carObj;
     public SceneObject carSeat1;
     public SceneObject carSeat2;
@@ -39,7 +42,7 @@ public sealed class Carriage : Component
     [NotASetting]
     public Action<int>? takePicCallBack { get; set; }
 
-    /// <param name="callBack">Gets the number of each camera that the train passes.</param>
+    /// <param name="callBack">Receives the index of each camera that the train passes.</param>
     public void Run(bool bgm, bool openDoor, Action<int>? callBack)
     {
         (this.bgm, this.openDoor, takePicCallBack) = (bgm, openDoor, callBack);
@@ -63,7 +66,7 @@ public sealed class Carriage : Component
 
     public void TakePicture(int id)
     {
-        // A carriage that is just changing shows itself and its riders to the photographer.
+        // While the carriage is changing into a decorated one, it is hidden with its riders. Show them for the moment of the photo.
         List<SceneObject> hidden = carriageObj.IsActive || carObj.IsActive
             ? []
             : [carriageObj, .. FindRiders().Select(one => one.Rider.Object)];
@@ -89,7 +92,7 @@ public sealed class Carriage : Component
 
     public void EndGlide() => Glide(false);
 
-    /// <summary>Turns the carriage into the gift, in a cloud of sparks that hides how.</summary>
+    /// <summary>Replaces the carriage with a decorated one, while a cloud of sparks hides the change.</summary>
     public void ChangeCar()
     {
         if (changeCar || end || destroy) return;
@@ -129,7 +132,7 @@ public sealed class Carriage : Component
         foreach (var (rider, _) in FindRiders()) rider.Laugh(LaughTime);
     }
 
-    /// <summary>Those who still sit where the ride has put them, each with their seat in the gift.</summary>
+    /// <summary>Returns the riders who are still in the carriage, each with their seat in the decorated one.</summary>
     private List<(Player Rider, SceneObject Seat)> FindRiders()
     {
         var riders = new List<(Player, SceneObject)>();

@@ -2,6 +2,6 @@ namespace Client;
 
 public sealed partial class MainUI
 {
-    /// <summary>Offers a gift to whoever shares the carriage; shown by the ride.</summary>
+    /// <summary>The button for giving the other rider a decorated carriage. It is visible only while two players share a train.</summary>
     public Button carriageGiftButton;
 }

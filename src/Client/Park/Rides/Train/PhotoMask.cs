@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>What is written over the pictures of a ride: who took part.</summary>
+/// <summary>The riders' names, which are printed on the photos of a train ride.</summary>
 public sealed class PhotoMask : PictureNames;

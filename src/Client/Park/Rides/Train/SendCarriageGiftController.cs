@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Offers one gift for one player.</summary>
+/// <summary>A window in which the player can buy one particular gift for another player.</summary>
 public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftController.Arg>
 {
     public Text totalGoldCoin;
@@ -54,12 +54,14 @@ public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftCon
         Close();
     }
 
-    /// <summary>Chessmen are given over the board.</summary>
+    /// <summary>
+    /// Returns whether the receiver still sits at the player's chessboard. Gifts of chess pieces can be given only there.
+    /// </summary>
     private bool SitsOpposite() =>
         GameManager.Instance.GetPlayer(targetUid) is { PlayingGobang: { } board }
             && board == GameManager.Instance.selfPlayer?.PlayingGobang;
 
-    /// <summary>Who lacks coins is offered some, but not in the middle of a train ride.</summary>
+    /// <summary>Returns whether the player has enough coins for a gift. If not, they can buy some, except during a train ride.</summary>
     private bool CanPay(DefProto.Gift gift)
     {
         if (giftId != GiftManager.GiftLoveCarId) return !RechargeManager.Instance.CheckCoinAndrRecharge((long)gift.Price, "GobangGift");
@@ -81,7 +83,7 @@ public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftCon
         public int targetAvatar;
         public int giftId;
 
-        /// <summary>What reports call the window.</summary>
+        /// <summary>The name of this window in usage reports.</summary>
         public string uiName = "";
     }
 }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Who rides with somebody can give them another carriage; everybody sees it change.</summary>
+/// <summary>Lets players who share a train give each other a decorated carriage. Everyone in the park sees the carriage change.</summary>
 public sealed partial class TrainController
 {
     private UIPopWindow? sendCarriageGiftController;
@@ -38,12 +38,12 @@ public sealed partial class TrainController
     public DynamicTrain? FetchCarriage(long uid1, long uid2) =>
         currentOtherTrains.Values.FirstOrDefault(ride => ride.uid1 == uid1 || ride.uid1 == uid2 || ride.uid2 == uid1 || ride.uid2 == uid2);
 
-    /// <summary>Who rides with the player; none when they are alone, or have become so.</summary>
+    /// <summary>Returns the other rider in the player's train, or null if there is none.</summary>
     private Player? FindPartner() => currentSelfTrain is { } ride
         ? GameManager.Instance.GetPlayer(ride.uid1 == DataManager.Instance.uid ? ride.uid2 : ride.uid1)
         : null;
 
-    /// <summary>Nobody is left to give anything to.</summary>
+    /// <summary>Closes the gift window if one of the two riders leaves the park.</summary>
     private void OnPlayerExitScene(List<Player> gone)
     {
         if (currentSelfTrain is { } ride && gone.Exists(player => player.playerData.uid == ride.uid1 || player.playerData.uid == ride.uid2))

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Rides for two: asking somebody along, and being asked.</summary>
+/// <summary>Invitations to share a train ride, from the player to others, and from others to the player.</summary>
 public sealed partial class TrainController
 {
     private void ChoosePartner()
@@ -66,10 +66,10 @@ public sealed partial class TrainController
         Track(doublePrice, push.InviteeUid.ToString(), push.ChannelUid);
     }
 
-    /// <summary>The player has accepted somebody's invitation.</summary>
+    /// <summary>Seats the two riders after the player has accepted an invitation.</summary>
     private void OnSelfAgree(SCFacilityInvitePush push)
     {
-        // Of two who have asked each other, the other may have been quicker: they sit together already.
+        // If two players invite each other, the other player may have accepted first. Both then already sit in the train.
         if (push.Type != Type || currentSelfTrain is not null || Self is not { } self) return;
         if (waittingInvite)
         {

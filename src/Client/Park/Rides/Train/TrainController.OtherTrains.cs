@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The trains that others ride in.</summary>
+/// <summary>Shows the trains in which other players ride.</summary>
 [Rides(FacilityType.TtrainStation, EventType.ParkTrainStationStateUpdate)]
 public sealed partial class TrainController : IRide<TrainStationState>
 {
@@ -10,7 +10,7 @@ public sealed partial class TrainController : IRide<TrainStationState>
 
     public static IEnumerable<long> Riders(TrainStationState state) => state.Trains.Values.SelectMany(train => train.PlayerId);
 
-    /// <summary>Has the trains that are about to leave go round. One that is under way already is not shown.</summary>
+    /// <summary>Prepares trains for other players' rides that are about to begin. Rides that have already begun aren't shown.</summary>
     private void OnParkTrainStationStateUpdate(IDictionary<int, TrainStationState> stations)
     {
         if (currentSelfTrain is not null || stations.Count == 0) return;
@@ -21,12 +21,12 @@ public sealed partial class TrainController : IRide<TrainStationState>
         {
             if (currentOtherTrains.ContainsKey(id) || known.BeginTimestamp < now || MakeTrain() is not { } made) continue;
             made.trainId = id;
-            // Whoever rides alone has the second seat for themselves, too.
+            // Someone who rides alone sits on the second seat.
             (made.uid1, made.uid2) = known.PlayerId is [var first, var second] ? (first, second) : (0, known.PlayerId.FirstOrDefault());
             currentOtherTrains.Add(id, made);
             TimerScheduler.Instance.CallAt(known.BeginTimestamp, () =>
             {
-                // The scene may have been left, or the player's own ride have begun.
+                // By now, the player may have left the scene, or started a ride of their own.
                 if (currentOtherTrains.GetValueOrDefault(id) != made || !made.train.IsAlive) return;
                 if (currentSelfTrain is null) StartOtherTrain(made);
                 else StopOtherTrain(made);

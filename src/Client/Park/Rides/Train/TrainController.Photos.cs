@@ -3,7 +3,9 @@ using SkiaSharp;
 
 namespace Client;
 
-/// <summary>Cameras along the track take pictures of the player's own ride, which hang at the photo board afterwards.</summary>
+/// <summary>
+/// Takes photos of the player's train ride with cameras along the track. They can be viewed at the photo board afterwards.
+/// </summary>
 public sealed partial class TrainController
 {
     private const string Cameras = "world/env/RomanticPark/CarriageCamera";
@@ -17,7 +19,7 @@ public sealed partial class TrainController
 
     public static string name => SceneParkController.FacilityTypeToName(Type);
 
-    /// <summary>The player has tapped the photo board.</summary>
+    /// <summary>Shows the photos of the last train ride when the player clicks the photo board.</summary>
     public void OnClickCarriagePhoto(SceneObject board) => UIManager.Instance.OpenPopWindow(UIDef.UITrainPhotoView, args: this);
 
     public void FetchCameras(IReadOnlyCollection<int>? indexes)
@@ -46,7 +48,7 @@ public sealed partial class TrainController
         camera.Target = null;
     }
 
-    /// <summary>Forgets the pictures of the ride before.</summary>
+    /// <summary>Deletes the photos of the previous train ride.</summary>
     private static void EmptyPhotoFolder()
     {
         try

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The railway: getting on alone or with a partner, and the player's own ride.</summary>
+/// <summary>The park's train: lets the player get on, alone or with a companion, and shows their ride.</summary>
 public sealed partial class TrainController
 {
     private const int StationId = 0;
@@ -12,7 +12,7 @@ public sealed partial class TrainController
     private readonly SceneParkController sceneParkController;
     private readonly SceneObject? train;
 
-    /// <summary>Stands at the platform while no ride does.</summary>
+    /// <summary>The train that stands at the platform while no ride is under way.</summary>
     private readonly SceneObject? restingTrain;
 
     private readonly Vector3 endPos = new(-50, 2.65f, -40);
@@ -48,15 +48,15 @@ public sealed partial class TrainController
     {
         EventDispatcher.Forget(this);
         StopWaiting();
-        // Whoever goes in the middle of a ride can be heard again.
+        // The voice chat with people nearby is off while the player rides alone. Turn it on again if they leave the park during the ride.
         if (currentSelfTrain is { single: true }) GuestVoiceManager.Instance.ForbiddenGuestVoice(false, this);
-        // The main screen goes with the player.
+        // Hide the gift button, because it belongs to the main screen, which stays when the player leaves the park.
         if (currentSelfTrain is { single: false }) EndGift();
         currentSelfTrain = null;
         currentOtherTrains.Clear();
     }
 
-    /// <summary>The player has walked up to the train.</summary>
+    /// <summary>Asks whether the player wants to ride when they walk up to the train.</summary>
     public void TakeTrain(SelfPlayer selfPlayer, Collider collider)
     {
         if (collider.Object.GetBelow<BoxCollider>() is { } wall) selfPlayer.StepAwayFrom(wall.ClosestPoint(selfPlayer.Transform.Position));
@@ -99,11 +99,11 @@ public sealed partial class TrainController
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, report);
     }
 
-    /// <summary>Seats the riders in a train at the platform. It leaves when the server says.</summary>
+    /// <summary>Seats the riders in a train at the platform. The server decides when it leaves.</summary>
     private void ReadySelfTrain(Player? player1, Player? player2, bool single)
     {
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, Type, ParkGuide.Types.FacilityRecordType.FrtPlayed);
-        // The server may end the ride before a slow window has shown all of it.
+        // Keep the player in the ride until it ends on their own screen. On a slow computer, the server may end it earlier.
         GameManager.Instance.BeginTask(this, ScreenControls.All);
         sceneParkController.CloseMap();
         StopAllOtherTrain();
@@ -115,7 +115,7 @@ public sealed partial class TrainController
         (made.p1Name, made.p2Name) = (player1?.playerData.nick_name ?? "", player2?.playerData.nick_name ?? "");
         Seat(player2, made.seat2);
         Seat(player1, made.seat1);
-        // From the sea's side and a little ahead, so that nobody hides their friend; the station stands behind them.
+        // Look at the train from the side of the sea, and a little from the front, so that neither rider hides the other.
         if (made.seat2?.Transform is { } seat) CameraController.Instance?.LookForward(seat.Right - 0.8f * seat.Forward, 5);
         ShowRestingTrain();
         EmptyPhotoFolder();
@@ -182,8 +182,7 @@ public sealed partial class TrainController
     }
 
     /// <summary>
-    /// Level, as any steeper look sees only the platform's roof, and with the photo board beside the player, not behind
-    /// them.
+    /// Turns the camera to the photo board after a ride. The view is level, because a steeper one would show only the platform's roof.
     /// </summary>
     private void LookToPhotos()
     {
@@ -203,7 +202,7 @@ public sealed partial class TrainController
         if (seat is not null) player?.SitDown(seat.Transform);
     }
 
-    /// <summary>Puts whoever still sits in a train down on the platform, and takes the train away.</summary>
+    /// <summary>Removes a train, and puts riders who are still in it on the platform.</summary>
     private void Release(DynamicTrain ride)
     {
         if (!ride.train.IsAlive) return;
@@ -227,7 +226,7 @@ public sealed partial class TrainController
         if (restingTrain.IsAlive()) restingTrain.IsActive = currentSelfTrain is null && currentOtherTrains.Count == 0;
     }
 
-    /// <summary>One ride and who takes part in it.</summary>
+    /// <summary>A ride on the train, with its riders.</summary>
     public sealed class DynamicTrain(SceneObject train, SceneObject? seat1, SceneObject? seat2)
     {
         public SceneObject train { get; } = train;
@@ -243,7 +242,7 @@ public sealed partial class TrainController
         public bool single;
         public long trainId;
 
-        /// <summary>The server's record of the player's own ride.</summary>
+        /// <summary>The server's data about the player's own ride. Null for the rides of other players.</summary>
         public TrainStationState.Types.Train? trainProto;
     }
 }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Shows the pictures of the last train ride, and saves the one that the player likes.</summary>
+/// <summary>A window with the photos of the last train ride. The player can save them.</summary>
 public sealed class TrainPhotoViewController : UIPopWindow
 {
     private const int MostPictures = 4;
@@ -50,7 +50,7 @@ public sealed class TrainPhotoViewController : UIPopWindow
         if (currentImgIndex >= 0) Util.KeepPhoto(imgPaths[currentImgIndex], this);
     }
 
-    /// <summary>Fills one place a frame; one whose file can't be read stays empty.</summary>
+    /// <summary>Loads one photo per frame. The place of a photo that can't be read stays empty.</summary>
     protected override void OnFrame()
     {
         if (readCount == imgPaths.Count) return;

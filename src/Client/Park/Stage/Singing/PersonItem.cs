@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Somebody on the stage, to be ticked or just to be seen.</summary>
+/// <summary>Someone on the stage, in a list where the contest host can select them.</summary>
 public sealed class PersonItem : Component
 {
     public Image m_PlayerImg;

@@ -2,7 +2,7 @@ using ActivityBtnInfo = Client.ActivityManager.ActivityBtnInfo;
 
 namespace Client;
 
-/// <summary>Something that a host can hold at the stage.</summary>
+/// <summary>A contest that a host can hold on the stage.</summary>
 public abstract class StageActivityBase
 {
     public abstract string mStageActitivyName { get; }

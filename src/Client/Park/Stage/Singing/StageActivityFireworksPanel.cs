@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The host lets off fireworks for a singer.</summary>
+/// <summary>A window where the contest host lets off fireworks for a singer.</summary>
 public sealed class StageActivityFireworksPanel : StagePlayersPanel
 {
     private const int Fireworks = 100021;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The host hands a singer a bouquet.</summary>
+/// <summary>A window where the contest host gives a singer a bouquet.</summary>
 public sealed class StageActivityHandBouquetPanel : StagePlayersPanel
 {
     private const int Bouquet = 100005;

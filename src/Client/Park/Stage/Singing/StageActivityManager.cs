@@ -2,10 +2,10 @@ using ActivityBtnInfo = Client.ActivityManager.ActivityBtnInfo;
 
 namespace Client;
 
-/// <summary>What the host has going on at the stage. It lives in the host's own game.</summary>
+/// <summary>Stores the results of a singing contest. They exist only on the contest host's client.</summary>
 public sealed class StageActivityManager : Singleton<StageActivityManager>, IOnClear
 {
-    /// <summary>How the singers stand.</summary>
+    /// <summary>The current singing contest, with the results of all singers.</summary>
     public StageSingActivity CurrentStageActivity { get; private set; } = new();
 
     public void Init() { }

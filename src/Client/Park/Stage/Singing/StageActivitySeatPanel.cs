@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>The same for the host of a singing contest.</summary>
+/// <summary>The list of people on the stage, as opened from the buttons for a singing contest.</summary>
 public sealed class StageActivitySeatPanel : UIStagePeople;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>How all singers stand, the best first. Who has sung and listens now is still among them.</summary>
+/// <summary>A window with the results of a singing contest, best singer first. Singers who have left the stage are still listed.</summary>
 public sealed class StageActivitySingDetailsPanel : UIPopWindow
 {
     public RowList list;

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One singer with what they have got.</summary>
+/// <summary>A singer in the results of a singing contest, with their votes, fireworks, bouquets and grade.</summary>
 public sealed class StageActivitySingItem : Component
 {
     public Image head;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Client;
 
-/// <summary>The host grades a singer.</summary>
+/// <summary>A window where the contest host grades a singer.</summary>
 public sealed class StageActivityTroopGradePanel : StagePlayersPanel
 {
     public InputField m_GradeInputField;
@@ -10,7 +10,7 @@ public sealed class StageActivityTroopGradePanel : StagePlayersPanel
     public void OnClickGrade()
     {
         _ = int.TryParse(m_GradeInputField.Value, NumberStyles.Integer, CultureInfo.InvariantCulture, out var grade);
-        // Who has written nothing yet doesn't mean nothing out of 100.
+        // An empty field doesn't mean a grade of 0.
         if (m_GradeInputField.IsEmpty || grade is < 0 or > 100)
         {
             Util.ShowFlyText("请输入0-100范围内的数字", HintTime);

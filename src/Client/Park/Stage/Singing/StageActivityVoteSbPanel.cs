@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The host votes for a singer.</summary>
+/// <summary>A window where the contest host votes for a singer.</summary>
 public sealed class StageActivityVoteSbPanel : StagePlayersPanel
 {
     public Text m_RemainingVoteTxt;
@@ -14,7 +14,7 @@ public sealed class StageActivityVoteSbPanel : StagePlayersPanel
     public void OnClickVote()
     {
         if (!HasChosen()) return;
-        // Nobody but this game counts the votes: no answer that is still to come keeps a double click from giving two.
+        // Make the button ignore double clicks. Other buttons do so until the server answers, but votes aren't sent to the server.
         World.Ui.Cause?.RestWhile(() => false);
         Util.ShowFlyText(Contest.Vote(m_RecordPlayerId) ? $"已投给 {ChosenName}" : "您已经进行过投票了", HintTime);
         ShowRemaining();

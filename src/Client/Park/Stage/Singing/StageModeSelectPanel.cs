@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>How the singers are judged.</summary>
+/// <summary>A window where the contest host chooses how to judge the singers.</summary>
 public sealed class StageModeSelectPanel : UIPopWindow
 {
-    /// <summary>Whoever has the fewest votes goes: the host sees how they stand.</summary>
+    /// <summary>Shows the results, because the singer with the fewest votes has to leave.</summary>
     public void OnClickEliminationMode() => GoTo(UIDef.UIStageActivitySingDetails);
 
     public void OnClickScoringMode() => GoTo(UIDef.UIStageActivityTroopGrade);

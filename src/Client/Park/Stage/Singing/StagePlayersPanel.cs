@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A window with everybody on the stage but the player, one of whom is chosen.</summary>
+/// <summary>A window where the contest host selects someone on the stage.</summary>
 public abstract class StagePlayersPanel : UIPopWindow
 {
     private protected const float HintTime = 0.5f;
@@ -8,12 +8,12 @@ public abstract class StagePlayersPanel : UIPopWindow
     public RowList list;
     public SceneObject nobody;
 
-    /// <summary>Who is chosen; 0 while nobody is there.</summary>
+    /// <summary>The uid of the selected singer, or 0 if there was no one on the stage.</summary>
     private protected long m_RecordPlayerId { get; private set; }
 
     private protected static StageSingActivity Contest => StageActivityManager.Instance.CurrentStageActivity;
 
-    /// <summary>Those on the stage, without the player.</summary>
+    /// <summary>The uids of everyone on the stage except the local player.</summary>
     internal static List<long> Singers => DataManager.Instance.stagePlayers.FindAll(uid => uid != DataManager.Instance.uid);
 
     public override void OnOpened(object? arg)
@@ -23,7 +23,7 @@ public abstract class StagePlayersPanel : UIPopWindow
         EventDispatcher.Instance.AddListener<List<long>, List<long>>(EventType.StagePlayerChange, OnStagePlayerChange);
     }
 
-    /// <summary>Whether somebody is chosen; if not, the player reads why nothing happens.</summary>
+    /// <summary>Returns whether a singer is selected and still there. If not, tells the player.</summary>
     private protected bool HasChosen()
     {
         if (GameManager.Instance.GetPlayer(m_RecordPlayerId) is not null) return true;
@@ -33,7 +33,7 @@ public abstract class StagePlayersPanel : UIPopWindow
 
     private protected string ChosenName => GameManager.Instance.GetPlayer(m_RecordPlayerId)?.playerData.nick_name ?? "";
 
-    /// <summary>Honours the chosen singer: with a gift that everybody sees, and with words that fly over the stage.</summary>
+    /// <summary>Honours the selected singer with a gift and a message that everyone can see.</summary>
     private protected void Celebrate(int gift, string words)
     {
         GameService.Instance.SendCSSceneChat(words, DefProto.CSSceneChat.Types.Type.Normal);
@@ -45,7 +45,7 @@ public abstract class StagePlayersPanel : UIPopWindow
     {
         var singers = Singers;
         nobody.IsActive = singers.Count == 0;
-        // Nobody is chosen in the place of who has gone.
+        // Select the first singer only at the beginning. If the selected singer leaves, no one else is selected instead.
         if (m_RecordPlayerId == 0) m_RecordPlayerId = singers.FirstOrDefault();
         list.Show(singers, (row, uid) => row.Get<PersonItem>()!.SetPlayerInfo(uid, uid == m_RecordPlayerId, isOn =>
         {

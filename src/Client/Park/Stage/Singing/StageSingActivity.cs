@@ -2,7 +2,7 @@ using ActivityBtnInfo = Client.ActivityManager.ActivityBtnInfo;
 
 namespace Client;
 
-/// <summary>A singing contest: those on the stage sing, the host keeps the count.</summary>
+/// <summary>A singing contest on the stage. The contest host rewards the singers with votes, grades, fireworks and bouquets.</summary>
 public sealed class StageSingActivity : StageActivityBase
 {
     private const string Icons = "UI/Common/Textures/";
@@ -12,10 +12,10 @@ public sealed class StageSingActivity : StageActivityBase
 
     public override string mStageActitivyName => "我是歌手";
 
-    /// <summary>How many votes the host has left to give.</summary>
+    /// <summary>How many votes the contest host can still give.</summary>
     public int RemainingVotes { get; private set; } = Votes;
 
-    /// <summary>Whoever has got something for their song.</summary>
+    /// <summary>The singers who have received votes, a grade, fireworks or a bouquet.</summary>
     public IEnumerable<long> Judged => singers.Keys.Where(uid => Of(uid).HasAny);
 
     public override List<ActivityBtnInfo> GetStageActivityBtnInfos() =>
@@ -30,14 +30,14 @@ public sealed class StageSingActivity : StageActivityBase
         Opens("img_icon_end", UIDef.UIStageActivityTroopHandBouquet, "献花"),
     ];
 
-    /// <summary>What a singer has got so far.</summary>
+    /// <summary>Returns what a singer has received so far.</summary>
     public StageSingActivityData Of(long uid)
     {
         if (!singers.TryGetValue(uid, out var singer)) singers[uid] = singer = new StageSingActivityData();
         return singer;
     }
 
-    /// <summary>Gives a singer one of the host's votes; false when there is none left.</summary>
+    /// <summary>Gives a singer one of the contest host's votes. Returns false if there are none left.</summary>
     public bool Vote(long uid)
     {
         if (RemainingVotes == 0) return false;
@@ -46,7 +46,7 @@ public sealed class StageSingActivity : StageActivityBase
         return true;
     }
 
-    /// <summary>The guests get up, and the host has the usual buttons again.</summary>
+    /// <summary>Ends the contest. The listeners get up, and the contest host gets the usual buttons back.</summary>
     private static void Finish()
     {
         GameService.Instance.ControlSinging(begins: false);

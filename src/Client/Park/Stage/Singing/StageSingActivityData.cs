@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What somebody has got for their song.</summary>
+/// <summary>What a singer has received for their song in a contest.</summary>
 public sealed class StageSingActivityData
 {
     public int CurrentVote { get; set; }
@@ -9,7 +9,7 @@ public sealed class StageSingActivityData
 
     public int Bouquets { get; set; }
 
-    /// <summary>Out of 100; none before the host has graded them.</summary>
+    /// <summary>The grade from 0 to 100, or null if the contest host hasn't given one yet.</summary>
     public int? Grade { get; set; }
 
     public bool HasAny => CurrentVote + CurrentFirework + Bouquets > 0 || Grade is not null;

@@ -3,8 +3,8 @@ using System.Text;
 
 namespace QuellTraceroute;
 
-/// <summary>One look at the way to a server, from its first station to the server itself.</summary>
-/// <param name="ping">Runs the system's ping and gives what it wrote.</param>
+/// <summary>Measures the network route to a server, hop by hop.</summary>
+/// <param name="ping">Runs the system's ping command, and returns its output.</param>
 public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[], string> ping)
 {
     private const int Ttl_TimeOut = 4;
@@ -15,11 +15,13 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
     private readonly MtrResultItem[] MtrResultList = [.. Enumerable.Range(0, MaxHop).Select(_ => new MtrResultItem())];
     private bool isComplete;
 
-    /// <summary>At which station the server itself answered; 0 while that is not known.</summary>
+    /// <summary>The number of the hop that is the server itself, or 0 if it isn't known yet.</summary>
     private volatile int hop;
 
-    /// <summary>Looks at every so many stations, beginning with one of the first.</summary>
-    /// <returns>True for the one that has completed the whole.</returns>
+    /// <summary>Measures some of the hops. Several threads share the work.</summary>
+    /// <param name="first">The first hop to measure.</param>
+    /// <param name="step">The distance to the next hop to measure.</param>
+    /// <returns>Whether this call has completed the whole measurement.</returns>
     public bool Trace(int first, int step, CancellationToken cancel)
     {
         for (var at = first; at <= MaxHop && !cancel.IsCancellationRequested; at += step)
@@ -65,7 +67,7 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
         if (hop == 0 || at <= hop) PingIp(item);
     }
 
-    /// <summary>Lets packets die at a station, which then says who it is.</summary>
+    /// <summary>Finds out the address of a hop, by sending packets that expire there.</summary>
     private void PingIpByHop(int at, MtrResultItem item)
     {
         foreach (var line in Ping("-B", "-c", "3", "-t", at.ToString(), "-w", Ttl_TimeOut.ToString(), ip))
@@ -85,7 +87,7 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
                 item.TtlIp = AddressIn(line.Replace("bytes from", ":", StringComparison.Ordinal), 1);
         }
 
-        // Some write the name before the address, which then stands in brackets.
+        // Some versions of ping write the host name first, and then the address in brackets.
         static string AddressIn(string line, int part)
         {
             var text = line.Split(':').ElementAtOrDefault(part)?.Trim() ?? "";
@@ -95,7 +97,7 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
         }
     }
 
-    /// <summary>Measures the way to a station.</summary>
+    /// <summary>Measures the response times and the packet loss of a hop.</summary>
     private void PingIp(MtrResultItem item)
     {
         try
@@ -119,7 +121,7 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
         }
         catch (Exception odd) when (odd is FormatException or IndexOutOfRangeException or ArgumentOutOfRangeException)
         {
-            // Another ping writes otherwise: what could be read stays.
+            // Other versions of ping have a different output. Keep the values that could be read.
         }
     }
 
@@ -135,7 +137,8 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
         }
     }
 
-    /// <summary>True once: when every station up to the server is known.</summary>
+    /// <summary>Marks a hop as measured.</summary>
+    /// <returns>True once, when all hops up to the server have been measured.</returns>
     private bool CheckResult(MtrResultItem item)
     {
         lock (gate)

@@ -3,7 +3,7 @@ using System.Net.Sockets;
 
 namespace QuellTraceroute;
 
-/// <summary>Finds out where on the way to a server packets get lost. One look at a time.</summary>
+/// <summary>Finds out where packets get lost on the network route to a server. Only one measurement can run at a time.</summary>
 public sealed class Mtr : Singleton<Mtr>, IOnClear
 {
     private const int maxSched = 6;
@@ -11,7 +11,7 @@ public sealed class Mtr : Singleton<Mtr>, IOnClear
     private readonly CancellationTokenSource cancel = new();
     private int isRunning;
 
-    /// <param name="result">Gets the report, on any thread; nothing when a clear comes first.</param>
+    /// <param name="result">Receives the report, on any thread. It isn't called if the game is reset first.</param>
     public void Detect(string addr, Action<string> result)
     {
         if (!MtrHelper.IsValidIPAddress(addr) && !MtrHelper.IsValidDomainName(addr))
@@ -52,7 +52,7 @@ public sealed class Mtr : Singleton<Mtr>, IOnClear
         {
             if (arg.Trace(first, maxSched, cancel.Token)) complete.SetResult();
         }, cancel.Token, TaskCreationOptions.LongRunning, TaskScheduler.Default));
-        // The stations behind the server need not be waited for.
+        // Don't wait for hops beyond the server.
         await Task.WhenAny(complete.Task, Task.WhenAll(workers)).ConfigureAwait(false);
         return arg.ToMsg(clock.GetLocalNow().DateTime);
     }

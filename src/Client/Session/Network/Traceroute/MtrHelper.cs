@@ -5,10 +5,10 @@ using System.Text.RegularExpressions;
 
 namespace QuellTraceroute;
 
-/// <summary>Tells addresses from other texts.</summary>
+/// <summary>Checks whether texts are valid network addresses.</summary>
 public static partial class MtrHelper
 {
-    /// <summary>True for the address of a single machine.</summary>
+    /// <summary>Returns whether a text is the IP address of a single computer.</summary>
     public static bool IsValidIPAddress(string text)
     {
         if (!IPAddress.TryParse(text, out var address)) return false;

@@ -1,16 +1,16 @@
 namespace QuellTraceroute;
 
-/// <summary>What is known of one station on the way; -1 stands for what is not.</summary>
+/// <summary>The measured values of one hop on the network route to a server. Unknown values are -1.</summary>
 public sealed class MtrResultItem
 {
     public int Hop { get; set; }
 
-    /// <summary>This machine's address, as the station's answer named it.</summary>
+    /// <summary>The IP address of this computer, as found in ping's output.</summary>
     public string SrcIp { get; set; } = "";
 
     public string TtlIp { get; set; } = "";
 
-    /// <summary>Lost packets in percent.</summary>
+    /// <summary>Packet loss in percent.</summary>
     public float Loss { get; set; } = -1;
 
     public int Sent { get; set; } = -1;

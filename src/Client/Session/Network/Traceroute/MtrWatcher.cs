@@ -2,20 +2,20 @@ using QuellTraceroute;
 
 namespace Client;
 
-/// <summary>Has the way to the server traced when a ping stays without an answer.</summary>
+/// <summary>Traces the network route to the server when a ping isn't answered.</summary>
 public sealed class MtrWatcher
 {
-    /// <summary>Seconds without any news of pings after which it is time to look.</summary>
+    /// <summary>Seconds to wait for a ping's answer before the route is traced.</summary>
     private const double MaxPingDur = 10;
 
-    /// <summary>Seconds from one look to the next.</summary>
+    /// <summary>Minimum number of seconds between two traces.</summary>
     private const double MrtMaxDur = 300;
 
     private int? unanswered;
     private double lastMark;
     private double lastMrtTime = double.NegativeInfinity;
 
-    /// <summary>A ping goes out. The first one of a session is still part of the login.</summary>
+    /// <summary>Notes that a ping was sent. The first ping of a session is ignored, because it is part of the login.</summary>
     public void SendPing(int index, double now)
     {
         if (index < 2) return;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>How all teams of a contest stand, and after it who has won.</summary>
+/// <summary>A window that compares the teams of a contest, and shows the winner when it is over.</summary>
 public abstract class ContestDetailController : UIPopWindow
 {
     public RowList list;
@@ -12,7 +12,7 @@ public abstract class ContestDetailController : UIPopWindow
     public Text textDefeat;
     public SceneObject result;
 
-    /// <summary>The best team first.</summary>
+    /// <summary>All teams that have members, best first.</summary>
     private protected abstract List<Team> Teams { get; }
 
     private protected virtual string Contest => Name;
@@ -35,7 +35,7 @@ public abstract class ContestDetailController : UIPopWindow
         var data = DataManager.Instance;
         var outcome = data.activityState == ActivityState.Result ? data.gameResultData : null;
         result.IsActive = outcome is not null;
-        // It comes by itself, while hands still look round and reach for things.
+        // The final results open by themselves. Clicks outside the window don't close them, because such a click may be an accident.
         CanCloseByMask = outcome is null;
         if (outcome is not null)
         {

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>One team of a contest with its members and its scores.</summary>
+/// <summary>A team in the results of a contest, with its members and scores.</summary>
 public abstract class ContestDetailItemController : Component
 {
     public TeamMatePlace[] places = [];

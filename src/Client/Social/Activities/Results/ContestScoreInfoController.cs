@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The scores that stay on the screen while a contest is played.</summary>
+/// <summary>The scores that are always visible during a contest.</summary>
 public abstract class ContestScoreInfoController : Component
 {
     protected override void OnStart()

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>What everybody in the own team has done for it.</summary>
+/// <summary>A window with the scores of each member of the player's team.</summary>
 public abstract class ContestTeamDetailController : UIPopWindow
 {
     public RowList list;
@@ -18,10 +18,10 @@ public abstract class ContestTeamDetailController : UIPopWindow
 
     public void OnClickOK() => Close();
 
-    /// <summary>Shows the team's sums; zeros without one.</summary>
+    /// <summary>Shows the total scores of the player's team, or zeros if they have no team.</summary>
     private protected abstract void ShowSums(Team? team);
 
-    /// <summary>The best member first.</summary>
+    /// <summary>Sorts the members of the player's team, best first.</summary>
     private protected abstract IEnumerable<TeamMate> Sort(IEnumerable<TeamMate> mates);
 
     private void ShowTeam()

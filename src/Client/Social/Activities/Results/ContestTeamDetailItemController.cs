@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>One member of the own team and their scores.</summary>
+/// <summary>A member of the player's team, with their scores.</summary>
 public abstract class ContestTeamDetailItemController : Component
 {
     public TeamMatePlace place;

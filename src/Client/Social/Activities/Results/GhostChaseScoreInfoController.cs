@@ -23,7 +23,7 @@ public sealed class GhostChaseScoreInfoController : ContestScoreInfoController
         textBlueScore.Value = $"{CountPeople(isRed: false)}";
     }
 
-    /// <summary>Who of a camp has not been caught yet.</summary>
+    /// <summary>Returns how many players of a camp haven't been caught yet.</summary>
     private static int CountPeople(bool isRed) => DataManager.Instance.teamData.Values
         .Where(team => team.GhostData?.Camp == GhostGameCamp.Red == isRed)
         .Sum(team => team.Players.Count(mate => mate.GhostData?.Kind == TeamMateGhostData.Types.Kind.Human));

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Asks others in the scene into the own team.</summary>
+/// <summary>A window where the player invites others in the scene to their team.</summary>
 public sealed class AppleContestInvitedPlayerController : UISubPopWindow
 {
     public RowList list;
@@ -46,7 +46,7 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
         foreach (var row in list.Rows) row.Get<AppleContestInvitedPlayerItemController>()!.ChangeRoleData(role);
     }
 
-    /// <summary>Who has no team any more has none to ask others into.</summary>
+    /// <summary>Closes the window when the player is no longer in a team.</summary>
     private void OnSelfTeamChanged(int own, int last)
     {
         if (own == 0) Close();

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Somebody who can be asked into the team, once.</summary>
+/// <summary>Someone whom the player can invite to their team. The button works only once.</summary>
 public sealed class AppleContestInvitedPlayerItemController : Component
 {
     public Image imageAvatar;

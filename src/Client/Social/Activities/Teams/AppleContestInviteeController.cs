@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The teams that have asked the player to join them: a card at the side that grows with each.</summary>
+/// <summary>A card at the side of the screen that lists the teams to which the player has been invited.</summary>
 public sealed class AppleContestInviteeController : UITopWindow<AppleContestInviteeController.Arg>
 {
     private const int MostSeen = 3;
@@ -18,7 +18,7 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
         Release();
     }
 
-    /// <summary>Takes an invitation off the card, which goes with the last one.</summary>
+    /// <summary>Removes an invitation from the card. The card closes when none are left.</summary>
     public void Remove(Arg invitation) => RemoveAll(other => other == invitation);
 
     protected override void OnOpened(Arg? arg)
@@ -53,7 +53,7 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
 
     protected override void OnFrame() => Fit();
 
-    /// <summary>One row is as high as the card's template.</summary>
+    /// <summary>Adjusts the height of the card to the number of invitations.</summary>
     private void Fit()
     {
         var rect = Get<UIRect>()!;
@@ -65,15 +65,15 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
         if (!AppleContestTeamsInfoController.StaysOpen(last)) Close();
     }
 
-    /// <summary>Who is in a team needs no other.</summary>
+    /// <summary>Closes the card when the player has joined a team.</summary>
     private void OnTeamChanged(int now, int before)
     {
         if (now > 0) Close();
     }
 
-    /// <summary>Nobody can join a team that the host has dismissed.</summary>
+    /// <summary>Removes the invitations to teams that the contest host has dismissed.</summary>
     private void OnRemoveTeam(Dictionary<int, Team> teams) => RemoveAll(invitation => teams.ContainsKey(invitation.teamId));
 
-    /// <param name="uid">Who asks.</param>
+    /// <param name="uid">The uid of the inviter.</param>
     public sealed record Arg(int teamId, long uid);
 }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One invitation into a team.</summary>
+/// <summary>An invitation to join a team.</summary>
 public sealed class AppleContestInviteeItemController : Component
 {
     public Text textMsg;

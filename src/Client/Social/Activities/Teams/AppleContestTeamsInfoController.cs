@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The teams of a contest while they form.</summary>
+/// <summary>A window that shows the teams before a contest begins, while players can still join and leave them.</summary>
 public sealed class AppleContestTeamsInfoController : UIPopWindow
 {
     private const int FewestTeams = 2;
@@ -25,7 +25,7 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
         var activity = ActivityManager.Instance.GetCurrentActivity();
         if (activity is not null) textTitle.Value = activity.GetActivityName();
         ShowTeams();
-        // Who sings has no team.
+        // There are no teams in a singing contest.
         info.IsActive = activity is not null;
         nobody.IsActive = activity is null;
         btnStart.Object.IsActive = btnAddTeam.Object.IsActive = IsHost && activity is not null;
@@ -73,7 +73,9 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
 
     public void OnClickInfo() => UIManager.Instance.ShowSubPopWindow(UIDef.UIActivityInfo);
 
-    /// <summary>Teams may still change in the last seconds before the game; any other change of phase ends that.</summary>
+    /// <summary>
+    /// Returns whether windows about teams stay open in the new phase. Teams can still change in the last seconds before a contest.
+    /// </summary>
     internal static bool StaysOpen(ActivityState last) =>
         last == ActivityState.Ready && DataManager.Instance.activityState == ActivityState.Start;
 

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>One team: who is in it, and how to get in or out.</summary>
+/// <summary>A team before a contest, with its members, and a button to join or leave it.</summary>
 public sealed class AppleContestTeamsInfoItemController : Component
 {
     public TeamMatePlace[] places = [];
@@ -34,14 +34,14 @@ public sealed class AppleContestTeamsInfoItemController : Component
         textTeamName.Value = team?.Name ?? $"队伍{teamID}";
         for (var i = 0; i < places.Length; i++) places[i].Show(team?.Players.ElementAtOrDefault(i));
         textBtnOperation.Value = isHost ? "解散" : IsOwn ? "离开" : "加入";
-        // A name that is being written is not taken from under the player's hands.
+        // Keep the text field open if the player is typing a new name for their team.
         ShowInput(isEditing && IsOwn);
     }
 
     public void OnClickOperationButton()
     {
         var data = DataManager.Instance;
-        // A team that is needed for the game that is about to begin.
+        // Without the player, their team would be too small for the contest that is about to begin.
         var isBound = data.activityState == ActivityState.Start
             && data.GetSelfTeamData() is { Players.Count: Global.TEAM_MEMBER_MIN_COUNT };
         if (data.activityRole == ActivityRole.Host) GameService.Instance.DismissTeam(teamID);
@@ -57,7 +57,7 @@ public sealed class AppleContestTeamsInfoItemController : Component
         if (!IsOwn || isEditing) return;
         originalName = textTeamName.Value;
         ShowInput(true);
-        // One that was refused for its length comes back to be shortened.
+        // If the last name was too long, leave it in the text field, so that the player can shorten it.
         if (inputTeamName.Value.Length <= Global.TEAM_NAME_MAX_LENGTH) inputTeamName.Value = originalName;
         inputTeamName.Focus();
     }
@@ -74,7 +74,7 @@ public sealed class AppleContestTeamsInfoItemController : Component
             return;
         }
         textTeamName.Value = name;
-        // A name that the server does not take gives way to the old one.
+        // If the server rejects the new name, show the old one again.
         GameService.Instance.TeamUpdate(teamID, name, (_, _) =>
         {
             if (this.IsAlive()) UpdateData();

@@ -2,13 +2,15 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A place in a team: who has it, or nobody yet.</summary>
+/// <summary>A place in a team. It shows the member's name and portrait, or that the place is empty.</summary>
 public sealed class TeamMatePlace : Component
 {
     public Image head;
     public Text nameText;
 
-    /// <summary>The look of those who are here is newer than the team's record of them.</summary>
+    /// <summary>
+    /// Shows a member of a team, or an empty place. If the member is in the scene, their current name and avatar are used.
+    /// </summary>
     public void Show(TeamMate? mate)
     {
         var player = mate is null ? null : GameManager.Instance.GetPlayer(mate.PlayerId)?.playerData;

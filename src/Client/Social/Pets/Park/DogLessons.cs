@@ -2,7 +2,7 @@ using CommandType = DefProto.PetHouse.Types.CommandType;
 
 namespace Client;
 
-/// <summary>What a dog has learned by its highest level of friendship.</summary>
+/// <summary>Calculates which commands a dog has learned, from the highest level of friendship that it has reached.</summary>
 internal static class DogLessons
 {
     private const int All = 6;

@@ -1,9 +1,9 @@
 namespace Client;
 
-/// <summary>Taps on dogs.</summary>
+/// <summary>Handles taps on dogs in the park.</summary>
 public sealed partial class GameManager
 {
-    /// <summary>Opens the commands for the own dog, and the card of another's.</summary>
+    /// <summary>Shows the commands for the player's own dog, or information about another player's dog.</summary>
     [Tap(Global.TAG_PET)]
     private void OnClickDog(SceneObject thing)
     {
@@ -11,6 +11,6 @@ public sealed partial class GameManager
         EventDispatcher.Instance.DispatchEvent(EventType.ParkDogOrderPanelUpdate, thing.Get<SelfPetDog>() is not null);
     }
 
-    /// <summary>The dog stays behind while its owner rides.</summary>
+    /// <summary>Hides the commands for the player's dog, because it stays behind when the player gets on a ride.</summary>
     private static void PutDogCommandsAway() => EventDispatcher.Instance.DispatchEvent(EventType.ParkDogOrderPanelUpdate, false);
 }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The dog's part of the screen.</summary>
+/// <summary>The parts of the main screen that show how the player's dog is.</summary>
 public sealed partial class MainUI
 {
     public UIMainCpPet uIMainCpPet;

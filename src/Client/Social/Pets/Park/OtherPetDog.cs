@@ -2,12 +2,14 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>Another player's dog: it goes where the server says, and guesses the way between two news.</summary>
+/// <summary>
+/// Another player's dog in the park. The server sends its position several times a second, and the movement in between is estimated.
+/// </summary>
 public sealed class OtherPetDog : ParkPetDogBase
 {
     private readonly RemoteMotion pursuit = new();
 
-    /// <summary>The owner.</summary>
+    /// <summary>The uid of the player whom the dog follows.</summary>
     [NotASetting]
     public long playerId { get; set; }
 

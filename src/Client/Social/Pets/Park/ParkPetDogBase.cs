@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A dog that is out in the park with its owner.</summary>
+/// <summary>The base class of dogs that accompany their owners in the park.</summary>
 public abstract class ParkPetDogBase : PetDogBase
 {
     public const float Default_Radius = 0.36f;
@@ -41,7 +41,7 @@ public abstract class ParkPetDogBase : PetDogBase
         base.SetShowModel(modelData);
         if (modelObj is not { } model) return;
         model.Transform.LocalRotation = Quaternion.Identity;
-        // The dog bumps into things as a whole, and is tapped as one.
+        // Disable the colliders of the dog's parts. In the park, one collider for the whole dog is enough.
         foreach (var collider in model.GetAllBelow<Collider>(inactiveToo: true)) collider.Enabled = false;
     }
 
@@ -98,7 +98,8 @@ public abstract class ParkPetDogBase : PetDogBase
         move();
     }
 
-    /// <summary>Plays what a dog does besides moving.</summary>
+    /// <summary>Plays an action other than walking or running, for example barking.</summary>
+    /// <param name="ended">Runs when the action has ended.</param>
     protected void PlayParkAction(int action, Action? ended = null)
     {
         if (action == Bark) PlayBarking();

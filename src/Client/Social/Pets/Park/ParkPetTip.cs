@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>A heart over the own dog when a walk has made it as happy as a walk can.</summary>
+/// <summary>A heart above the player's dog. It appears when a walk has improved the dog's mood as much as possible for this day.</summary>
 [RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed class ParkPetTip : Component
 {

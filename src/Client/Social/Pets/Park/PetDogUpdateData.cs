@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Where a dog is and how it moves, as the server knows.</summary>
+/// <summary>A dog's position and movement, as last exchanged with the server.</summary>
 public sealed class PetDogUpdateData
 {
     public Vector3 position;

@@ -2,13 +2,15 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The dog that a player takes along.</summary>
+/// <summary>The dog that accompanies a player in the park.</summary>
 public abstract partial class Player
 {
     [NotASetting]
     public ParkPetDogBase? m_ParkPetDogBase { get; private set; }
 
-    /// <summary>Makes the dog that a player's record tells of; only the park has dogs.</summary>
+    /// <summary>
+    /// Creates the dog that the server's record of a player describes, if there is one. Dogs only appear in the park scene.
+    /// </summary>
     public void CreatePetDog(DefProto.Player record)
     {
         if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Finding the way to an owner who is far ahead.</summary>
+/// <summary>Finds the way to a player who is far ahead of the dog. Over short distances, the dog runs straight to them.</summary>
 public sealed partial class SelfPetDog
 {
     private const float DirectDistance = 3;

@@ -3,7 +3,7 @@ using CommandType = DefProto.PetHouse.Types.CommandType;
 
 namespace Client;
 
-/// <summary>What the dog does of its own accord, and on command.</summary>
+/// <summary>What the player's dog does by itself, and how it obeys commands.</summary>
 public sealed partial class SelfPetDog
 {
     private const int NoTimer = -1;
@@ -15,7 +15,7 @@ public sealed partial class SelfPetDog
 
     private int m_RecordDelayIndex = NoTimer;
 
-    /// <summary>How it greets a friend of its owner.</summary>
+    /// <summary>The routine in which the dog greets one of the player's friends, or null.</summary>
     private Routine? greeting;
 
     private bool m_IsRandomAnimation => greeting is { IsDone: false };
@@ -107,7 +107,9 @@ public sealed partial class SelfPetDog
         else Tell(action);
     }
 
-    /// <summary>It may rest some steps away. If it is told something else before it sets out, it does that where it is.</summary>
+    /// <summary>
+    /// Lets the dog bark and then run to its owner. If it gets another command before it starts to run, it stays where it is.
+    /// </summary>
     private void AnswerCall()
     {
         PlayBarking();

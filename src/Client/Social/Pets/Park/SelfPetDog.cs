@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The player's own dog: it follows, rests beside them, greets their friends, and does what it is told.</summary>
+/// <summary>The player's own dog in the park. It follows the player, greets their friends and obeys commands.</summary>
 public sealed partial class SelfPetDog : ParkPetDogBase
 {
     private const float Walk = 4;
@@ -26,7 +26,9 @@ public sealed partial class SelfPetDog : ParkPetDogBase
 
     public PetAnimationState State => m_PetAnimationState;
 
-    /// <summary>How fast it gets on: others would see a dog that runs against a fence run on behind it.</summary>
+    /// <summary>
+    /// The speed that other players see. It is 0 if an obstacle stops the dog. Otherwise, they would see it run through the obstacle.
+    /// </summary>
     private float SpeedAhead => _controller.IsHeldUp ? 0 : _speed;
 
     private static SelfPlayer? Owner => GameManager.Instance.selfPlayer;
@@ -49,7 +51,7 @@ public sealed partial class SelfPetDog : ParkPetDogBase
         targetPlayer = null;
     }
 
-    /// <param name="playerId">Whom to follow.</param>
+    /// <param name="playerId">The uid of the player whom the dog follows.</param>
     public void SetPetAnimationState(PetAnimationState state, long playerId = 0)
     {
         m_PetAnimationState = state;
@@ -87,7 +89,7 @@ public sealed partial class SelfPetDog : ParkPetDogBase
     protected override void OnStep()
     {
         skipMoveUpdate = false;
-        // What was not told during a pause is not made up for afterwards.
+        // Forget the time during a pause. Otherwise, several updates would be sent at once after it.
         syncDelta = syncWithService ? syncDelta + World.Time.Step : 0;
         if (syncDelta < syncInterval) return;
         syncDelta -= syncInterval;
@@ -146,7 +148,7 @@ public sealed partial class SelfPetDog : ParkPetDogBase
         }
     }
 
-    /// <summary>How far away somebody is, beyond the dog's and their own girth.</summary>
+    /// <summary>Returns the free space between the dog and a player, in units.</summary>
     private float GapTo(Player target) =>
         ((target.Transform.Position - Transform.Position) with { Y = 0 }).Length() - (Default_Radius + target.radius + 0.1f);
 
@@ -160,7 +162,7 @@ public sealed partial class SelfPetDog : ParkPetDogBase
                 SetPetAnimationState(PetAnimationState.Idel);
             return;
         }
-        // So far it still runs while it brakes: it comes to rest beside them, not between their legs.
+        // Start to brake in time, so that the dog stops next to the player and not between their legs.
         GoOn(gap <= _speed / SpeedChangeRate ? 0 : gap > 1 ? Run : Walk);
         PlayRunAnim(true, true);
     }

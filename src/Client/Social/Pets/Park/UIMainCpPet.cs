@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>What the couple's dog lacks, told in the park.</summary>
+/// <summary>Buttons on the main screen that appear when the couple's dog is hungry, dirty or sad at home.</summary>
 public sealed class UIMainCpPet : Component
 {
     private const int FramesBetweenLooks = 10;

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>The card of somebody's dog in the park.</summary>
+/// <summary>The window with information about a dog in the park. It opens when the player taps another player's dog.</summary>
 public sealed class UIParkDogInfo : UIPopWindow<SCPetInfo>
 {
     public Text m_DogCategoryTxt;
@@ -12,7 +12,7 @@ public sealed class UIParkDogInfo : UIPopWindow<SCPetInfo>
     public Image[] m_IntimacyImageArray = [];
     public DogPicture dogPicture;
 
-    /// <summary>One for each command, from the first on.</summary>
+    /// <summary>A text for each command, which says whether the dog has learned it.</summary>
     public Text[] m_GraspTxtArray = [];
 
     protected override void OnOpened(SCPetInfo? arg)

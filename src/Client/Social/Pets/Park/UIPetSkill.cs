@@ -2,12 +2,12 @@ using CommandType = DefProto.PetHouse.Types.CommandType;
 
 namespace Client;
 
-/// <summary>The commands for the own dog in the park.</summary>
+/// <summary>The panel with the commands for the player's own dog in the park.</summary>
 public sealed class UIPetSkill : Component
 {
     private static readonly Color Gray = new(0.5f, 0.5f, 0.5f);
 
-    /// <summary>One for each command, from the first on.</summary>
+    /// <summary>An icon for each command. Icons of commands that the dog hasn't learned yet are grey.</summary>
     public Image[] m_SkillArray = [];
     public SceneObject m_Root;
 
@@ -50,7 +50,7 @@ public sealed class UIPetSkill : Component
         shownIn = World.Time.Frame;
     }
 
-    /// <summary>A tap on anything else puts the commands away.</summary>
+    /// <summary>Hides the panel when the player taps anywhere. The tap that opened it doesn't count.</summary>
     private void OnTouch(Vector3 point)
     {
         if (shownIn != World.Time.Frame) m_Root.IsActive = false;

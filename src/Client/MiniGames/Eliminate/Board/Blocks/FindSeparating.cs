@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.Blocks;
 
-/// <summary>Which way runs of one colour are looked for.</summary>
+/// <summary>In which directions to search for pieces of the same colour.</summary>
 public enum FindSeparating
 {
     NONE = 0,

@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.Blocks;
 
-/// <summary>A kind of block with several layers, the first one first.</summary>
+/// <summary>A block on the match-three board that consists of several layers, listed from bottom to top.</summary>
 public sealed class LayeredBlock : Component
 {
     public Square[] layers = [];

@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.Blocks;
 
-/// <summary>What a spawner makes.</summary>
+/// <summary>What a spawner on the match-three board can create besides plain pieces.</summary>
 public enum Spawners
 {
     None = 0,

@@ -5,16 +5,16 @@ using Mellowfig.Scripts.TargetScripts;
 
 namespace Mellowfig.Scripts.Blocks;
 
-/// <summary>What happens to the blocks when something bursts here.</summary>
+/// <summary>Destroys the blocks on a square of the match-three board.</summary>
 public partial class Square
 {
     private const float ClearDelay = 1.5f;
 
-    /// <summary>The round of destruction that has hit this square last: each hits it once.</summary>
+    /// <summary>Number of the last wave of destruction that has hit this square. Each wave hits a square only once.</summary>
     internal int destroyIteration { get; private set; }
 
-    /// <summary>Takes the uppermost block, and hits the blocks beside the square.</summary>
-    /// <param name="destroyTarget">Also one that nothing else takes.</param>
+    /// <summary>Destroys the top block on this square, and hits the blocks beside it.</summary>
+    /// <param name="destroyTarget">Whether to destroy a block that is otherwise indestructible.</param>
     public void DestroyBlock(bool destroyTarget = false)
     {
         if (destroyIteration == Manager.destroyLoop) return;
@@ -31,13 +31,13 @@ public partial class Square
         if (!IsNone() && !IsObstacle() && item is not null && !item.IsAlive()) Item = null;
     }
 
-    /// <summary>Looks after a while whether a target that asks for clear squares has got this one.</summary>
+    /// <summary>If clearing the top block is a target of the level, checks after a moment whether it has been cleared.</summary>
     public void CheckBigBlockCleared()
     {
         if (GetSubSquare().isSquareToClear) StartRoutine(CheckClearTarget());
     }
 
-    /// <summary>A block lies open on all squares that it covers.</summary>
+    /// <summary>Returns whether nothing covers this block on any of its squares.</summary>
     public bool IsCleared()
     {
         var covered = (mainSquare.field?.squaresArray ?? []).Where(square => square.subSquares.Contains(this)).ToList();
@@ -55,7 +55,8 @@ public partial class Square
         }
     }
 
-    /// <returns>Whether a block has gone.</returns>
+    /// <summary>Removes the top block.</summary>
+    /// <returns>False if it's indestructible.</returns>
     private bool TakeTopBlock(bool destroyTarget)
     {
         var block = subSquares[^1];
@@ -68,12 +69,12 @@ public partial class Square
         Manager.levelData?.targetObject?.CheckSquares([block]);
         Manager.ShowPopupScore(block.score, Transform.Position, 0);
         Manager.Score += score;
-        // A big block goes from all its squares.
+        // A large block lies on several squares, so remove it from all of them.
         foreach (var square in field!.squaresArray)
         {
             if (!square.subSquares.Remove(block)) continue;
             square.type = square.subSquares.Count > 0 ? square.subSquares[^1].type : SquareTypes.EmptySquare;
-            // Nothing falls into a cell at the edge that has just opened: it fills itself.
+            // Assigning null again makes an empty square at the board's edge create a new piece.
             if (square.item is null && !square.IsObstacle()) square.Item = null;
         }
         block.Object.Destroy();

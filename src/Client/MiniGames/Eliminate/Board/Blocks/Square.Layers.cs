@@ -3,14 +3,14 @@ using Mellowfig.Scripts.Level;
 
 namespace Mellowfig.Scripts.Blocks;
 
-/// <summary>The blocks on a square: from the level's plan, or laid there while it is played.</summary>
+/// <summary>Adds blocks to a square of the match-three board, at the start of a level or during the game.</summary>
 public partial class Square
 {
     private const float BlockPitch = 1.95f;
 
     public bool IsTypeExist(SquareTypes wanted) => subSquares.Exists(block => block.type == wanted);
 
-    /// <summary>Lays the plan's blocks.</summary>
+    /// <summary>Adds all blocks that the level's data contains for this square.</summary>
     public void SetType(SquareBlocks plan)
     {
         if (plan.blocks.Count == 0)
@@ -30,7 +30,7 @@ public partial class Square
         }
     }
 
-    /// <summary>Lays so many blocks of a kind, and so many that stand in the way.</summary>
+    /// <summary>Adds a number of layers of a block, and a number of layers of an obstacle on top of them.</summary>
     public void SetType(SquareTypes _type, int sqLayer, SquareTypes obstacleType, int obLayer)
     {
         var templates = GetBlockTemplate(_type);
@@ -62,10 +62,10 @@ public partial class Square
         }
     }
 
-    /// <summary>A piece that the level winds up here.</summary>
+    /// <summary>Puts a spiral on this square. A spiral is a piece that can't be matched.</summary>
     public void GenSpiral() => GenItem(falling: false, ItemsTypes.SPIRAL, -1);
 
-    /// <summary>The templates of a block's layers, the first one first.</summary>
+    /// <summary>Returns the templates for the layers of a block, from bottom to top.</summary>
     private static List<SceneObject> GetBlockTemplate(SquareTypes sqType)
     {
         if (sqType is SquareTypes.NONE or SquareTypes.EmptySquare
@@ -80,7 +80,7 @@ public partial class Square
     {
         if (layer.anotherSquare)
         {
-            // A big block lies on all its squares at once.
+            // A large block lies on several squares, which share one object.
             if (field?.GetSquare(layer.originalPos)?.subSquares.Find(block => block.type == layer.squareType) is not { } shared) return;
             subSquares.Add(shared);
             type = shared.type;
@@ -106,7 +106,7 @@ public partial class Square
         made.Transform.LocalScale = Vector3.One;
         made.Get<SpriteInWorld>()?.Order = order;
         Manager.levelData?.SetSquareTarget(made, blockType, field);
-        // Jelly lies under everything else.
+        // Jelly lies below all other blocks.
         if (blockType == SquareTypes.JellyBlock) mainSquare.subSquares.Insert(0, block);
         else mainSquare.subSquares.Add(block);
         type = mainSquare.subSquares[^1].type;

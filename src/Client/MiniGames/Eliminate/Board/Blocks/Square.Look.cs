@@ -3,7 +3,7 @@ using Mellowfig.Scripts.TargetScripts;
 
 namespace Mellowfig.Scripts.Blocks;
 
-/// <summary>Walls, edges, arrows, teleports and spawners as they are seen.</summary>
+/// <summary>Shows the walls, arrows, teleports and spawners of a square on the match-three board.</summary>
 public partial class Square
 {
     private const float WallOffset = 0.6f;
@@ -12,17 +12,17 @@ public partial class Square
     public Sprite? separatorSprite;
     public Template? teleportEffect;
 
-    /// <summary>Shows that this square makes more than plain pieces.</summary>
+    /// <summary>Marks a square that creates more than plain pieces.</summary>
     public Template? dispenserSpawner;
 
     private SceneObject? spawnerObject;
 
     public TeleportDirector? teleport { get; private set; }
 
-    /// <summary>How far the falling direction is turned from down, in degrees.</summary>
+    /// <summary>Angle between the direction in which pieces fall and straight down, in degrees.</summary>
     internal float DirectionAngle => IsSame(direction, Right) ? 90 : IsSame(direction, Up) ? 180 : IsSame(direction, Left) ? 270 : 0;
 
-    /// <summary>Puts a wall between squares that fall toward or away from each other.</summary>
+    /// <summary>Adds a wall between this square and neighbours where pieces fall in the opposite direction.</summary>
     public void SetBorderDirection()
     {
         if (IsNone()) return;
@@ -30,7 +30,7 @@ public partial class Square
         if (GetNeighborBottom() is { } below && !below.IsNone() && IsSame(below.direction, -direction)) PutWall(Down, borderSprite, 1);
     }
 
-    /// <summary>Puts the level's walls.</summary>
+    /// <summary>Adds the walls that the level's data contains for this square.</summary>
     public void SetSeparators()
     {
         if (field?.fieldData?.levelSquares[row * field.fieldData.maxCols + col].separatorIndexes is not { } walls) return;
@@ -39,7 +39,7 @@ public partial class Square
             if (walls[i]) PutWall(sides[i], separatorSprite, 2);
     }
 
-    /// <summary>Draws an edge where the board ends.</summary>
+    /// <summary>Draws the edge of the board on the sides where this square has no neighbour.</summary>
     public void SetOutline()
     {
         if (IsNone() || SubGameEliminate.Load<Template>("Border.prefab") is not { } border) return;
@@ -65,7 +65,7 @@ public partial class Square
         SetSquareRestriction(side);
     }
 
-    /// <summary>Arrows show where pieces leave, and where they come in from another side than above.</summary>
+    /// <summary>Shows an arrow where pieces leave the board, or where they enter it from an unusual side.</summary>
     private void PlaceArrows()
     {
         var isTurned = !IsSame(direction, Down);

@@ -2,11 +2,11 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.Blocks;
 
-/// <summary>Pieces of one colour around a square.</summary>
+/// <summary>Finds pieces of the same colour around a square on the match-three board.</summary>
 public partial class Square
 {
     /// <summary>
-    /// How ready a match of this colour lies around the square. All clients must count alike, or their boards grow apart.
+    /// Rates how many pieces of a colour are around this square. All clients must count in the same way, or their boards would differ.
     /// </summary>
     public int GetMatchColorAround(int color)
     {
@@ -24,7 +24,7 @@ public partial class Square
         bool Is(Square? square) => (square?.item?.color ?? -1) == color;
     }
 
-    /// <summary>The piece with the runs of its colour through it, upright and level, when they are so many together.</summary>
+    /// <summary>Returns the pieces that form a line with this square's piece, or an empty list if there are too few.</summary>
     public List<Item> FindMatchesAround(int matches = 3, HashSet<Item>? countedSquares = null)
     {
         if (item is not { Combinable: true }) return [];

@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.Blocks;
 
-/// <summary>What lies beside a square. Walls take neighbours away.</summary>
+/// <summary>Finds the neighbours of a square on the match-three board. A square behind a wall isn't a neighbour.</summary>
 public partial class Square
 {
     internal static readonly Vector2 Down = new(0, -1);
@@ -19,7 +19,8 @@ public partial class Square
         return false;
     }
 
-    /// <param name="safe">Beyond the edge, the square itself.</param>
+    /// <summary>Returns the square below, or null if there is none.</summary>
+    /// <param name="safe">Whether to return this square itself at the edge of the board.</param>
     public Square? GetNeighborBottom(bool considerRestrictions = true, bool safe = false) =>
         GetNeighbor(Down, 0, 1, considerRestrictions, safe);
 
@@ -32,7 +33,7 @@ public partial class Square
     public Square? GetNeighborRight(bool considerRestrictions = true, bool safe = false) =>
         GetNeighbor(Right, 1, 0, considerRestrictions, safe);
 
-    /// <summary>Those below, above, at the left and at the right, without holes.</summary>
+    /// <summary>Returns the neighbours below, above, to the left and to the right. Holes in the board are left out.</summary>
     public List<Square> GetAllNeghborsCross()
     {
         var found = new List<Square>(4);
@@ -43,7 +44,7 @@ public partial class Square
 
     internal static bool IsSame(Vector2 a, Vector2 b) => Vector2.DistanceSquared(a, b) < SameDirection;
 
-    /// <summary>The neighbour that lies in a direction of the world.</summary>
+    /// <summary>Returns the neighbour in a direction on the screen, such as <see cref="Down"/>.</summary>
     private Square? GetNeighbor(Vector2 direction, bool considerRestrictions = true) =>
         IsSame(direction, Down) ? GetNeighborBottom(considerRestrictions)
         : IsSame(direction, Up) ? GetNeighborTop(considerRestrictions)

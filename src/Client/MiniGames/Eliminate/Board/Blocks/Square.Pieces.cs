@@ -6,18 +6,18 @@ using Mellowfig.Scripts.TargetScripts;
 
 namespace Mellowfig.Scripts.Blocks;
 
-/// <summary>New pieces.</summary>
+/// <summary>Creates the pieces on a square of the match-three board.</summary>
 public partial class Square
 {
     internal const float PieceDepth = -0.2f;
 
     private static readonly Vector3 PieceScale = new(0.649f, 0.649f, 1);
 
-    /// <summary>Puts a new piece on the square.</summary>
-    /// <param name="falling">It comes in from outside.</param>
-    /// <param name="color">-1 for the next one that the server's seed gives.</param>
-    /// <param name="squareBlockItem">What the level puts here.</param>
-    /// <param name="noAnim">A piece with powers is there at once.</param>
+    /// <summary>Creates a new piece on this square.</summary>
+    /// <param name="falling">Whether the piece falls onto the board from outside.</param>
+    /// <param name="color">The piece's colour, or -1 for the next colour from the server's random seed.</param>
+    /// <param name="squareBlockItem">The piece that the level's data contains for this square.</param>
+    /// <param name="noAnim">Whether a special piece appears without an animation.</param>
     public Item? GenItem(bool falling, ItemsTypes itemType, int color, ItemForEditor? squareBlockItem = null, bool noAnim = false)
     {
         if (IsNone() && !CanGoInto()) return null;
@@ -34,7 +34,7 @@ public partial class Square
         piece.needFall = falling;
         var place = Transform.Position + new Vector3(0, 0, PieceDepth);
         if (!falling) piece.Transform.Position = place;
-        // While others still come down here, the place is theirs.
+        // During the game, leave the square free while other pieces can still fall into it.
         if (Manager.gameStatus is not (GameState.Playing or GameState.Tutorial) || !IsHaveFallingItemsAbove()) Item = piece;
         if (falling) piece.Transform.Position = place + new Vector3(GetReverseDirection() * (field?.squareHeight ?? 0), 0);
         piece.JustCreatedItem = falling;

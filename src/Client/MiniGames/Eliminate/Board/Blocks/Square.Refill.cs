@@ -6,7 +6,9 @@ using Mellowfig.Scripts.TargetScripts;
 
 namespace Mellowfig.Scripts.Blocks;
 
-/// <summary>New pieces come in at the edge. All clients draw alike: from the game's own seed.</summary>
+/// <summary>
+/// Creates new pieces at the edge of the match-three board. All clients get the same pieces, because they use the same random seed.
+/// </summary>
 public partial class Square
 {
     private Spawners Prev;
@@ -18,27 +20,28 @@ public partial class Square
         ingredient_02 = 1,
     }
 
-    /// <summary>Makes more than plain pieces.</summary>
+    /// <summary>Whether this square creates more than plain pieces.</summary>
     public bool isSpawnerPoint { get; internal set; }
 
     public SingleSpawn? SpawnerType { get; internal set; }
 
     public IngredientType CurrentIngredientType { get; private set; }
 
-    /// <param name="random">0 to 1.</param>
+    /// <summary>Chooses what a spawner creates next.</summary>
+    /// <param name="random">A random number from 0 to 1.</param>
     public Spawners getSpawnersProbability(SingleSpawn singleSpawn, float random)
     {
         var result = random < singleSpawn.SpawnPersentage_2 ? singleSpawn.SpawnersType_2
             : random < singleSpawn.SpawnPersentage + singleSpawn.SpawnPersentage_2 ? singleSpawn.SpawnersType
             : Spawners.None;
         if (singleSpawn.SpawnersType == Spawners.None || singleSpawn.SpawnersType_2 == Spawners.None) return result;
-        // Never the same one twice.
+        // A spawner with two kinds never creates the same one twice in a row.
         if (result == Prev) return Spawners.None;
         Prev = result;
         return result;
     }
 
-    /// <summary>An ingredient when one is wanted and none is on its way; else a plain piece.</summary>
+    /// <summary>Creates an ingredient if the level needs one and there is none on the board. Otherwise, creates a plain piece.</summary>
     public void GenIngredientOneByOne(IngredientType? ingredientType = null)
     {
         var open = OpenIngredients();
@@ -52,7 +55,7 @@ public partial class Square
         GenItem(falling: true, isWanted ? ItemsTypes.INGREDIENT : ItemsTypes.NONE, -1);
     }
 
-    /// <summary>An ingredient, now and then.</summary>
+    /// <summary>Sometimes returns an ingredient instead of a plain piece. Otherwise, returns null.</summary>
     public SceneObject? GetIngredientItem()
     {
         var open = OpenIngredients();
@@ -118,7 +121,7 @@ public partial class Square
         }, -1, noAnim: made != Spawners.SpiralBlock);
     }
 
-    /// <summary>Every second piece may be an ingredient.</summary>
+    /// <summary>Creates a piece. Every second one may be an ingredient, which players must bring to the bottom of the board.</summary>
     private void SpawnIngredient(IngredientSpawner kinds)
     {
         if (!SpawnOneByOne && kinds is not { Ingredient_01: false, Ingredient_02: false })

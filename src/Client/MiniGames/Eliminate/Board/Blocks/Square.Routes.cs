@@ -2,18 +2,18 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.Blocks;
 
-/// <summary>The way that pieces fall.</summary>
+/// <summary>Determines the path on which pieces fall through a square of the match-three board.</summary>
 public partial class Square
 {
     private const float Arrived = 0.3f;
 
-    /// <summary>Where pieces fall to from here.</summary>
+    /// <summary>The direction in which pieces fall from this square.</summary>
     public Vector2 direction { get; internal set; } = Down;
 
-    /// <summary>New pieces come in here.</summary>
+    /// <summary>Whether new pieces enter the board at this square.</summary>
     public bool isEnterPoint { get; internal set; }
 
-    /// <summary>Where the pieces of this square come in.</summary>
+    /// <summary>The square at which the pieces for this square enter the board.</summary>
     public Square? enterSquare { get; internal set; }
 
     public Square? nextSquare { get; private set; }
@@ -24,19 +24,19 @@ public partial class Square
 
     public Square? teleportOrigin { get; private set; }
 
-    /// <summary>All that lies above and feeds the square comes from a place where pieces come in.</summary>
+    /// <summary>Whether new pieces can reach this square. No indestructible block may lie on their path.</summary>
     public bool linkedEnterSquare { get; internal set; }
 
-    /// <summary>Squares that lie side by side and fall the same way.</summary>
+    /// <summary>Neighbouring squares from which pieces fall in the same direction.</summary>
     public List<Square>? squaresGroup { get; internal set; }
 
-    /// <summary>0 at the lower end.</summary>
+    /// <summary>Position of this square on the path of falling pieces. 0 is the end of the path.</summary>
     public int orderInSequence { get; internal set; }
 
-    /// <summary>The squares that pieces fall through, from the lower end up.</summary>
+    /// <summary>The squares on the path of falling pieces, starting at the end of the path.</summary>
     public List<Square> sequence { get; internal set; } = [];
 
-    /// <summary>Those above this one, the nearest first.</summary>
+    /// <summary>The squares from which pieces fall into this one, starting with the nearest.</summary>
     public Square[] sequenceBeforeThisSquare { get; internal set; } = [];
 
     public bool bottomRow { get; private set; }
@@ -70,7 +70,7 @@ public partial class Square
     public Vector2 GetReverseDirection() =>
         IsSame(direction, Up) ? Down : IsSame(direction, Left) ? Right : IsSame(direction, Right) ? Left : Up;
 
-    /// <summary>A piece above has still to come this way.</summary>
+    /// <summary>Returns whether a piece above this square hasn't started to fall yet.</summary>
     public bool IsHaveFallingItemsAbove() => IsAnyAbove(static square => square.item is { falling: false, needFall: false });
 
     public bool IsHaveItemsAbove() => IsAnyAbove(static square => square.item is not null);
@@ -78,7 +78,7 @@ public partial class Square
     public bool IsHaveSolidAbove() =>
         IsAnyAbove(static square => square.IsNone() || !square.GetSubSquare().canMoveIn || !square.GetSubSquare().canMoveOut);
 
-    /// <summary>The next piece that can come down here.</summary>
+    /// <summary>Returns the next piece that can fall into this square, or null.</summary>
     public Item? GetItemAbove()
     {
         if (isEnterPoint) return null;
@@ -91,7 +91,7 @@ public partial class Square
         return null;
     }
 
-    /// <summary>Lets the piece go on when there is room below.</summary>
+    /// <summary>Lets the square's piece fall if there is room below.</summary>
     public void CheckFallOut()
     {
         if (Manager.StopFall || item is not { } piece || nextSquare is not { item: null } || !CanGoOut()) return;
@@ -100,7 +100,7 @@ public partial class Square
         if (target.item is null && target.CanGoInto()) piece.ReplaceCurrentSquareToFalling(target);
     }
 
-    /// <summary>The last free square on the way down.</summary>
+    /// <summary>Returns the last free square to which a piece can fall from here.</summary>
     public Square GetNextSquareRecursively(Square originSquare)
     {
         var at = this;
@@ -113,7 +113,7 @@ public partial class Square
         return at;
     }
 
-    /// <summary>Adds the square to a group of those beside it that fall the same way.</summary>
+    /// <summary>Adds the square to a group of neighbours from which pieces fall in the same direction.</summary>
     public List<List<Square>> GetGroupsSquare(List<List<Square>> groups, List<Square>? group = null, bool forPair = true)
     {
         var isLevel = direction.Y == 0;

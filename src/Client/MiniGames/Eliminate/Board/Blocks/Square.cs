@@ -5,15 +5,15 @@ using Mellowfig.Scripts.Level;
 namespace Mellowfig.Scripts.Blocks;
 
 /// <summary>
-/// One cell of the board, with the piece that stands on it and the blocks that lie on it. A block is a square as well: its
-/// own flags say what it does to the cell.
+/// A square of the match-three board, with its piece and its blocks. Blocks are objects of this class as well, and determine what the
+/// square can do.
 /// </summary>
 public partial class Square : Component, IMarmaladeTargetable
 {
-    /// <summary>What a block is worth.</summary>
+    /// <summary>Points for destroying this block.</summary>
     public int score;
 
-    /// <summary>What lies on top; a block's own kind.</summary>
+    /// <summary>The type of the top block on this square. For a block, its own type.</summary>
     public SquareTypes type = SquareTypes.EmptySquare;
 
     public bool canMoveIn = true;
@@ -21,10 +21,10 @@ public partial class Square : Component, IMarmaladeTargetable
     public bool cannotBeDestroy;
     public bool undestroyable;
 
-    /// <summary>Columns and rows that a big block covers.</summary>
+    /// <summary>Number of columns and rows that a large block covers.</summary>
     public Vector2 sizeInSquares = Vector2.One;
 
-    /// <summary>The block is drawn over the piece.</summary>
+    /// <summary>Whether this block is drawn in front of the square's piece.</summary>
     public bool aboveItem;
 
     private Item? item;
@@ -36,10 +36,10 @@ public partial class Square : Component, IMarmaladeTargetable
 
     public FieldBoard? field { get; internal set; }
 
-    /// <summary>The blocks, the lowest first.</summary>
+    /// <summary>The blocks on this square, from bottom to top.</summary>
     public List<Square> subSquares { get; } = [];
 
-    /// <summary>The cell that this block lies on; a cell's own self.</summary>
+    /// <summary>The square on which this block lies. For a square, the square itself.</summary>
     internal Square mainSquare { get => owner ?? this; private set => owner = value; }
 
     internal bool isSquareToClear { get; private set; }
@@ -51,7 +51,7 @@ public partial class Square : Component, IMarmaladeTargetable
 
     public Item? GetItem => item;
 
-    /// <summary>The piece that stands here. A cell at the edge fills itself again when its piece has left.</summary>
+    /// <summary>The piece on this square. When it leaves a square at the board's edge, a new piece is created.</summary>
     public Item? Item
     {
         get => item;
@@ -90,7 +90,7 @@ public partial class Square : Component, IMarmaladeTargetable
 
     public bool IsHaveDestroybleObstacle() => GetSubSquare() is { undestroyable: false, canMoveIn: false };
 
-    /// <summary>The last one that pieces fall to.</summary>
+    /// <summary>Returns whether this square is the end of the path on which pieces fall.</summary>
     public bool IsBottom() => orderInSequence == 0;
 
     public Vector2 GetPosition() => new(col, row);
@@ -104,7 +104,7 @@ public partial class Square : Component, IMarmaladeTargetable
         PlaceArrows();
     }
 
-    /// <summary>Puts a piece over the blocks that it stands on, and under those that cover it.</summary>
+    /// <summary>Draws a piece in front of the blocks below it, and behind those that cover it.</summary>
     private void Sort(Item piece)
     {
         if (GetSpriteRenderer() is not { } top) return;

@@ -1,4 +1,4 @@
 namespace Mellowfig.Scripts.Blocks;
 
-/// <summary>A block: one layer on a square.</summary>
+/// <summary>A block that lies on a square of the match-three board.</summary>
 public sealed class SubSquare : Square;

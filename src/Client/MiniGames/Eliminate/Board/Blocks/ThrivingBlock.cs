@@ -3,7 +3,7 @@ using Mellowfig.Scripts.Level;
 
 namespace Mellowfig.Scripts.Blocks;
 
-/// <summary>A block that grows onto a neighbour after each move in which none of its kind was destroyed.</summary>
+/// <summary>A block that spreads to a neighbouring square after each move in which no block of this kind was destroyed.</summary>
 public sealed class ThrivingBlock : Square
 {
     private const float Rest = 1;

@@ -2,7 +2,7 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.System.Combiner;
 
-/// <summary>Finds the kind that a group's shape earns. It hangs on the shape alone, so all clients agree.</summary>
+/// <summary>Determines which special piece a group of matching pieces earns by its shape. All clients get the same result.</summary>
 public sealed class BonusItemCombiner
 {
     private const int maxCols = 6;
@@ -12,7 +12,7 @@ public sealed class BonusItemCombiner
 
     public BonusItemCombiner() => FillPatterns();
 
-    /// <summary>Takes the shapes that lie in the scene.</summary>
+    /// <summary>Loads the shapes that earn special pieces. Components in the scene define them.</summary>
     public void FillPatterns()
     {
         bonusCombinesPatterns.Clear();
@@ -25,7 +25,8 @@ public sealed class BonusItemCombiner
                 bonusCombinesPatterns.Add(new TypeMatrix(group.Key.itemType, RotatePatternMatrices(grid.items, group.Key.itemType)));
     }
 
-    /// <param name="foundItems">The group's cells that make up the shape; none when nothing is earned.</param>
+    /// <summary>Returns the special piece that a group earns.</summary>
+    /// <param name="foundItems">The cells of the group that make up the shape, or null if the group earns nothing.</param>
     public ItemsTypes GetBonusCombine(Combine combine, out List<ItemTemplate>? foundItems)
     {
         foundItems = null;
@@ -36,7 +37,10 @@ public sealed class BonusItemCombiner
         return ItemsTypes.NONE;
     }
 
-    /// <summary>A line lies as it is drawn; other shapes may be turned.</summary>
+    /// <summary>
+    /// Returns all rotations of a shape that count. Horizontal and vertical lines earn different pieces, so they aren't turned into each
+    /// other.
+    /// </summary>
     private static List<Matrix> RotatePatternMatrices(ItemTemplate[] grid, ItemsTypes type)
     {
         Func<ItemTemplate, ItemTemplate>[] turns = type is ItemsTypes.VERTICAL_STRIPED or ItemsTypes.HORIZONTAL_STRIPED
@@ -48,7 +52,7 @@ public sealed class BonusItemCombiner
         return [.. turns.Select(turn => Matrix.Simplify([.. grid.Select(turn)]))];
     }
 
-    /// <summary>The group as a grid that begins at its leftmost column and its uppermost row.</summary>
+    /// <summary>Converts a group to a grid that starts at the group's leftmost column and top row.</summary>
     private static ItemTemplate[] ConvertCombine(Combine combine)
     {
         var (left, top) = (combine.items.Min(item => item.square!.col), combine.items.Min(item => item.square!.row));
@@ -67,7 +71,8 @@ public sealed class BonusItemCombiner
         foundItems = null;
         var cells = pattern.matrix;
         if (!IsWide(cells)) return CompareLine(compare, cells, out foundItems);
-        // First with the places where the longest lines cross on each other, then everywhere.
+        // First compare the shapes with the crossings of their longest lines in the same place. If they don't match, try all other
+        // positions.
         var moved = Move(cells, compare.nodeItem.X - pattern.nodeItem.X, compare.nodeItem.Y - pattern.nodeItem.Y);
         if (!IsWide(moved)) return false;
         if (Fits(moved, out foundItems)) return true;

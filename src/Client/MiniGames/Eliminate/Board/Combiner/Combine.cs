@@ -2,24 +2,24 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.System.Combiner;
 
-/// <summary>Pieces of one colour that lie together.</summary>
+/// <summary>A group of neighbouring pieces of the same colour on the match-three board.</summary>
 public sealed class Combine
 {
     private (int Column, int Row) latestItemPositionH = (-1, -1);
     private (int Column, int Row) latestItemPositionV = (-1, -1);
 
-    /// <summary>In the order in which they were found; one where two lines cross may come twice.</summary>
+    /// <summary>The pieces in the order in which they were found. A piece where two lines cross may be listed twice.</summary>
     public List<Item> items { get; internal set; } = [];
 
-    /// <summary>The length of the run up and down.</summary>
+    /// <summary>Number of pieces in the group's vertical line.</summary>
     public int vCount { get; internal set; }
 
-    /// <summary>The length of the run from left to right.</summary>
+    /// <summary>Number of pieces in the group's horizontal line.</summary>
     public int hCount { get; internal set; }
 
     public int color { get; internal set; }
 
-    /// <summary>What the group earns.</summary>
+    /// <summary>The special piece that the group earns.</summary>
     public ItemsTypes nextType { get; internal set; }
 
     public bool IsLine => hCount > 2 || vCount > 2;
@@ -50,7 +50,7 @@ public sealed class Combine
         items.Add(item);
     }
 
-    /// <summary>Keeps the longest straight line, of rows when both are equal.</summary>
+    /// <summary>Reduces the group to its longest straight line. If both lines are equally long, the horizontal one stays.</summary>
     internal void KeepLine()
     {
         var row = Largest(item => item.square!.row);

@@ -3,14 +3,16 @@ using Mellowfig.Scripts.Level;
 
 namespace Mellowfig.Scripts.System.Combiner;
 
-/// <summary>Finds the matches on a board, joins those that cross, and says what each earns.</summary>
+/// <summary>
+/// Finds groups of matching pieces on the board, joins lines that cross, and determines which special effect each group earns.
+/// </summary>
 public sealed class CombineManager
 {
     private readonly BonusItemCombiner bonusItemCombiner = new();
 
     public List<Combine> GetCombines(FieldBoard field) => GetCombines(field, out _);
 
-    /// <param name="allFoundCombines">All lines of three and more, as they were found.</param>
+    /// <param name="allFoundCombines">All lines of three or more pieces, before crossing lines are joined.</param>
     public List<Combine> GetCombines(FieldBoard field, out List<Combine> allFoundCombines)
     {
         var (found, dic) = (new List<Combine>(), new Dictionary<Item, Combine>());
@@ -33,7 +35,7 @@ public sealed class CombineManager
         }
     }
 
-    /// <param name="dic">The group that each piece was found in last.</param>
+    /// <param name="dic">For each piece, the last group in which it was found.</param>
     public List<Combine> CheckCombines(Dictionary<Item, Combine> dic, List<Combine> found)
     {
         var (result, done) = (new List<Combine>(), new HashSet<Combine>());
@@ -78,10 +80,7 @@ public sealed class CombineManager
         }
     }
 
-    /// <summary>
-    /// Two lines that cross. When they earn nothing together, the longer one stands alone, or they would stay on the board
-    /// for ever.
-    /// </summary>
+    /// <summary>Joins two lines that cross. If the joined shape earns no special effect, only its longest line is kept.</summary>
     private Combine MergeCombines(Combine one, Combine other)
     {
         var merged = new Combine

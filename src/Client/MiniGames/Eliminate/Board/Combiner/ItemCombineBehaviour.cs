@@ -2,7 +2,7 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.System.Combiner;
 
-/// <summary>Says which shapes earn a kind of piece.</summary>
+/// <summary>Lists the shapes in which matching pieces earn a certain special effect.</summary>
 public sealed class ItemCombineBehaviour : Component
 {
     public const int maxCols = 5;
@@ -10,7 +10,7 @@ public sealed class ItemCombineBehaviour : Component
 
     public ItemsTypes itemType;
 
-    /// <summary>Lower ones are looked for first.</summary>
+    /// <summary>Shapes with a lower priority value are checked first.</summary>
     public int priority;
     public List<ItemTemplates> matrix = [];
 }

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Mellowfig.Scripts.System.Combiner;
 
-/// <summary>A shape as it is drawn in content: rows of "x" and "." with "/" between them, 5 by 5 at most.</summary>
+/// <summary>A shape as written in content files: up to five rows of up to five "x" or ".", separated by "/".</summary>
 public sealed record ItemTemplates(ItemTemplate[] items) : IParsable<ItemTemplates>
 {
     public static ItemTemplates Parse(string s, IFormatProvider? provider) =>

@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.System.Combiner;
 
-/// <summary>A shape cut to the box of its cells, which begins at (0, 0), row by row.</summary>
+/// <summary>The cells of a shape, without the empty rows and columns around it. The upper left cell is (0, 0).</summary>
 public sealed class Matrix
 {
     private Matrix(List<ItemTemplate> cells)
@@ -11,7 +11,7 @@ public sealed class Matrix
 
     public List<ItemTemplate> matrix { get; }
 
-    /// <summary>Where the longest lines of the shape cross.</summary>
+    /// <summary>The cell at which the shape's longest lines cross.</summary>
     public (int X, int Y) nodeItem { get; }
 
     public static Matrix Simplify(IReadOnlyCollection<ItemTemplate> cells)
@@ -25,7 +25,8 @@ public sealed class Matrix
             .OrderBy(cell => cell.Y).ThenBy(cell => cell.X)]);
     }
 
-    /// <summary>The longest unbroken run of the shape's cells.</summary>
+    /// <summary>Returns the longest unbroken line of the shape's cells.</summary>
+    /// <param name="axisX">Whether to search the rows instead of the columns.</param>
     public List<ItemTemplate> GetLinearMatrix(bool axisX)
     {
         List<ItemTemplate> longest = [];
@@ -51,7 +52,7 @@ public sealed class Matrix
         return scores.Count > 0 ? scores.MaxBy(score => score.Value).Key : default;
     }
 
-    /// <summary>The rows or columns that have no gap.</summary>
+    /// <summary>Returns the shape's cells in each row or column that has no gap.</summary>
     private IEnumerable<List<ItemTemplate>> Lines(Func<ItemTemplate, int> line, Func<ItemTemplate, int> along)
     {
         foreach (var cells in matrix.GroupBy(line).OrderBy(group => group.Key))

@@ -5,10 +5,13 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts;
 
-/// <summary>Finds a move that makes a match.</summary>
+/// <summary>Finds moves that make a match on the match-three board.</summary>
 public sealed partial class AI
 {
-    /// <summary>The way from a square to the piece that moves into it, then to two that wait there: columns, rows.</summary>
+    /// <summary>
+    /// Matches of three in a line, as offsets from a square. The first offset is the piece to move there, and the others are the pieces
+    /// that it joins.
+    /// </summary>
     private static readonly (int X, int Y)[][] Lines =
     [
         [(0, 1), (-1, 0), (-2, 0)], [(0, -1), (-1, 0), (-2, 0)], [(0, 1), (1, 0), (2, 0)], [(0, -1), (1, 0), (2, 0)],
@@ -16,7 +19,7 @@ public sealed partial class AI
         [(-1, 0), (1, 0), (2, 0)], [(1, 0), (-1, 0), (-2, 0)], [(0, -1), (0, 1), (0, 2)], [(0, 1), (0, -1), (0, -2)],
     ];
 
-    /// <summary>The same for three of a block of four; they count where such blocks earn something.</summary>
+    /// <summary>Matches of four in a block of two by two, as offsets from the square to which the first piece moves.</summary>
     private static readonly (int X, int Y)[][] Blocks =
     [
         [(0, 1), (-1, -1), (0, -1), (-1, 0)], [(1, 0), (-1, -1), (0, -1), (-1, 0)], [(0, 1), (0, -1), (1, -1), (1, 0)],
@@ -27,7 +30,7 @@ public sealed partial class AI
 
     private static readonly (int X, int Y)[] Cross = [(0, 1), (0, -1), (-1, 0), (1, 0)];
 
-    /// <summary>The pieces of a move, the lowest colour first; none when there is no move.</summary>
+    /// <summary>Returns the pieces of a possible match, or an empty list if no move is left.</summary>
     public List<Item> FindMove()
     {
         if (Manager.field is not { } field) return [];
@@ -39,7 +42,7 @@ public sealed partial class AI
                         && center.CanGoInto()
                         && FindAround(center, color) is { } found)
                         return found;
-        // A piece of all colours goes with any other.
+        // A multicolour piece can swap places with any neighbour.
         var special = field.GetItems(nonDestroying: true).Find(item => item.currentType == ItemsTypes.MULTICOLOR);
         if (special?.square?.CanGoOut() != true) return [];
         return special.square.GetAllNeghborsCross().Find(square => square.Item is not null) is { } beside && beside.CanGoOut()
@@ -47,7 +50,7 @@ public sealed partial class AI
             : [];
     }
 
-    /// <summary>Four of a colour that lie in a block already; none where there is no such block.</summary>
+    /// <summary>Returns four pieces of one colour that already form a block of two by two, or null if there are none.</summary>
     public Combine? GetMarmaladeCombines()
     {
         foreach (var corner in Manager.field?.squaresArray ?? [])
@@ -81,7 +84,7 @@ public sealed partial class AI
         return found;
     }
 
-    /// <summary>Three of a colour around a square: the odd one goes in between the others.</summary>
+    /// <summary>Returns three or more pieces of one colour around a square, or null. The first one can move between the others.</summary>
     private static List<Item>? FindCross(Square center, int color)
     {
         var (upright, level) = (new List<Item>(), new List<Item>());
@@ -107,7 +110,7 @@ public sealed partial class AI
     private static bool IsLike(Item? item, int color) =>
         item is { Combinable: true } && item.color == color && (Manager.gameStatus != GameState.Tutorial || item.tutorialItem);
 
-    /// <summary>The square at the end of a way that no wall bars.</summary>
+    /// <summary>Returns the square at an offset from another one, or null if a wall or the board's edge is in between.</summary>
     private static Square? Reach(Square? from, int x, int y)
     {
         for (; from is not null && x != 0; x -= Math.Sign(x)) from = x > 0 ? from.GetNeighborRight() : from.GetNeighborLeft();

@@ -4,7 +4,7 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts;
 
-/// <summary>Looks for a move while the board rests, and shows it to players who hesitate.</summary>
+/// <summary>Looks for a possible move while the match-three board is at rest, and shows it to players who hesitate.</summary>
 public sealed partial class AI : SingletonOnce<AI>
 {
     private const float SearchDelay = 1;
@@ -15,7 +15,7 @@ public sealed partial class AI : SingletonOnce<AI>
 
     private static LevelManager Manager => LevelManager.Instance!;
 
-    /// <summary>The player is on the way out of the game.</summary>
+    /// <summary>Whether the player is leaving the match-three game.</summary>
     private static bool HasLeft => SubGameManager.CheckNull() || LevelManager.Instance is null;
 
     private static bool IsOthersTurn => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() == false;
@@ -26,7 +26,7 @@ public sealed partial class AI : SingletonOnce<AI>
         search = StartRoutine(CheckPossibleCombines());
     }
 
-    /// <summary>The pieces stand still again.</summary>
+    /// <summary>Stops the search for a hint, and the animation of the pieces that the last hint showed.</summary>
     public void HideTip()
     {
         search?.Stop();
@@ -45,7 +45,7 @@ public sealed partial class AI : SingletonOnce<AI>
             if (Manager.field?.GetItems().Exists(item => item.falling || item.destroying) == false) Manager.NoMatches();
             yield break;
         }
-        // A hint is of use to those who can move.
+        // Show hints only during the player's own turn.
         while (!HasLeft && IsOthersTurn) yield return null;
         yield return Wait.Seconds(TipDelay);
         if (HasLeft
@@ -55,7 +55,7 @@ public sealed partial class AI : SingletonOnce<AI>
             yield break;
         shown = tip;
         SetIdle(false);
-        // Who lets the turn pass needs it again in the next one.
+        // If the player doesn't move during this turn, show the hint again in their next one.
         while (!HasLeft && !IsOthersTurn) yield return null;
         if (HasLeft) yield break;
         SetIdle(true);

@@ -3,7 +3,7 @@ using Mellowfig.Scripts.Blocks;
 
 namespace Mellowfig.Scripts.Core;
 
-/// <summary>A block that has been taken off the board drops out of the picture.</summary>
+/// <summary>Shows how a destroyed block falls off the match-three board.</summary>
 public sealed class AnimateItems : Component
 {
     private const float Time = 0.7f;
@@ -11,7 +11,7 @@ public sealed class AnimateItems : Component
     private const float Pull = 28;
     private const int InFront = 40;
 
-    /// <summary>The move waits for it.</summary>
+    /// <summary>Whether the current move waits until this animation has finished.</summary>
     internal bool target { get; private set; }
 
     public static void Fly(Square block, Vector3 place)

@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.Core;
 
-/// <summary>Nothing falls as long as one of these is there.</summary>
+/// <summary>Stops all pieces on the match-three board from falling while this component is enabled.</summary>
 public sealed class GameBlocker : Component
 {
     protected override void OnStart() => LevelManager.Instance?._stopFall.Add(this);

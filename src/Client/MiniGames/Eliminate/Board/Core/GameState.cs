@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.Core;
 
-/// <summary>What the board is busy with.</summary>
+/// <summary>What the match-three board is doing at the moment.</summary>
 public enum GameState
 {
     Map = 0,

@@ -1,13 +1,13 @@
 namespace Mellowfig.Scripts.Core;
 
-/// <summary>Turns the pointer into what happens on the board.</summary>
+/// <summary>Turns clicks and drags on the match-three board into events.</summary>
 [RunsAt(-10)]
 public sealed class InputHandler : SingletonOnce<InputHandler>
 {
-    /// <summary>A drag is judged by its way in the time of one frame, however fast they come.</summary>
+    /// <summary>Drags are measured over 1/60 of a second, so that they work alike at every frame rate.</summary>
     private const float FrameTime = 1 / 60f;
 
-    /// <summary>Half a square's way says where a slow hand wants to go.</summary>
+    /// <summary>Distance in world units from which a drag counts even if the pointer moves slowly.</summary>
     private const float ClearWay = 0.6f;
 
     public Camera _camera;
@@ -20,7 +20,9 @@ public sealed class InputHandler : SingletonOnce<InputHandler>
 
     public Vector2 GetMouseWorldPos() => ToWorld(World.Input.Position);
 
-    /// <summary>From where the pointer is to where it was.</summary>
+    /// <summary>
+    /// Returns the vector from the pointer back to where it was before. It's the opposite of the direction in which the player drags.
+    /// </summary>
     public Vector2 GetMouseDelta() => _delta;
 
     protected override void OnFrame()

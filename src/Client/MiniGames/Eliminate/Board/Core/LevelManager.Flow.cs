@@ -5,19 +5,21 @@ using Mellowfig.Scripts.System.Combiner;
 
 namespace Mellowfig.Scripts.Core;
 
-/// <summary>What happens after a move: pieces go, others fall, matches are found, until the board is at rest.</summary>
+/// <summary>
+/// Handles what follows a move: matching pieces disappear and others fall, until the board is at rest without new matches.
+/// </summary>
 public sealed partial class LevelManager
 {
     private const float QuietTime = 0.3f;
     private const int ComboForPraise = 2;
 
-    /// <summary>How fast pieces fall: times ten units a second, after so many seconds.</summary>
+    /// <summary>Speed at which a piece begins to fall, in tens of world units per second.</summary>
     public float startSpeed = 0.4f;
     public float acceleration = 3;
     public float topSpeed = 1.6f;
     public float waitAfterFall = 0.02f;
 
-    /// <summary>Words for those who set off a lot.</summary>
+    /// <summary>Words of praise. One of them appears after a move that makes several matches.</summary>
     public SceneObject[] gratzWords = [];
 
     private bool checkMatchesAgain;
@@ -25,7 +27,7 @@ public sealed partial class LevelManager
 
     internal bool findMatchesStarted { get; private set; }
 
-    /// <summary>The running number of the round of destruction; each round hits a square once.</summary>
+    /// <summary>Number of the current round in which pieces are destroyed. A square is hit only once per round.</summary>
     internal int destroyLoop { get; private set; } = 1;
 
     internal int combo { get; set; }
@@ -34,20 +36,20 @@ public sealed partial class LevelManager
 
     internal bool StopFall => _stopFall.Count > 0;
 
-    /// <summary>Blocks on their way off the board.</summary>
+    /// <summary>Animations of destroyed blocks that are still falling off the board.</summary>
     internal List<AnimateItems> animateItems { get; } = [];
 
-    /// <summary>A square waits to be counted.</summary>
+    /// <summary>Whether the board is still checking if a cleared square counts towards the level's target.</summary>
     internal bool checkTarget { get; set; }
 
-    /// <summary>Has the board look for matches once all has landed.</summary>
+    /// <summary>Looks for matches as soon as all pieces have landed.</summary>
     public void FindMatches()
     {
         if (findMatchesStarted) checkMatchesAgain = true;
         else field?.StartRoutine(FallingDown());
     }
 
-    /// <summary>Whether nothing has moved for a moment.</summary>
+    /// <summary>Returns whether no piece has moved for 0.3 seconds.</summary>
     public bool IsStopFalling()
     {
         if (!IsStopFallingActual())
@@ -77,11 +79,11 @@ public sealed partial class LevelManager
             yield return new WaitWhileCollect().Wait;
             while (!IsStopFalling()) yield return null;
             if (field is not { } board) break;
-            // By the clock alone, a piece that falls only a little way would outlast what the server counts.
+            // New special pieces can't be destroyed for 0.7 seconds. End this protection now, so that they can be part of the next match.
             foreach (var item in board.GetItems()) item.dontDestroyForThisCombine = false;
             var groups = CombineManager.GetCombines(board).FindAll(group => group.items.Count > 0);
             if (groups.Count == 0 && board.GetEmptySquares().Count == 0 && !checkMatchesAgain) break;
-            // The first matches are the swap's own.
+            // In the first pass, the matches may be those of the player's swap, which are already being removed.
             if (pass >= 2) Mark(groups);
             foreach (var square in board.squaresArray) square.CheckBigBlockCleared();
         }
@@ -105,7 +107,7 @@ public sealed partial class LevelManager
         word.IsActive = true;
     }
 
-    /// <summary>Has groups go in the next pass.</summary>
+    /// <summary>Marks groups of matching pieces, which are then removed in the next pass.</summary>
     private void Mark(List<Combine> groups)
     {
         foreach (var group in groups)
@@ -118,7 +120,7 @@ public sealed partial class LevelManager
         }
     }
 
-    /// <summary>The piece that gets what its group has earned. All clients choose the same one.</summary>
+    /// <summary>Returns the piece of a group from which the group's special effect starts. All clients must choose the same one.</summary>
     private static Item ChooseSpecial(Combine group)
     {
         if (group.nextType == ItemsTypes.PACKAGE) return ChooseCorner(group);
@@ -127,7 +129,9 @@ public sealed partial class LevelManager
         return column.Count() < row.Count() ? row.MinBy(item => item.square!.col)! : column.MinBy(item => item.square!.row)!;
     }
 
-    /// <summary>Where the lines cross; of several such places, one with two more beside it in a line.</summary>
+    /// <summary>
+    /// Returns the piece at which a group's lines cross. If there are several, a piece with two more beside it in a line is preferred.
+    /// </summary>
     private static Item ChooseCorner(Combine group)
     {
         var crossings = group.items.GroupBy(item => item).Where(same => same.Count() > 1).Select(same => same.Key).ToList();

@@ -3,7 +3,7 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.Core;
 
-/// <summary>Short-lived things to see, and the lines that powers sweep.</summary>
+/// <summary>Shows short effects on the match-three board, and finds the rows and columns that special pieces clear.</summary>
 public sealed partial class LevelManager
 {
     private const float EffectDepth = -1;
@@ -30,12 +30,12 @@ public sealed partial class LevelManager
         End(popup, ScoreTime);
     }
 
-    /// <summary>The row's squares from the left, the column's from above.</summary>
+    /// <summary>Returns the squares of a row, from left to right.</summary>
     public List<Square> GetRowSquare(int row) => Line(step => field?.GetSquare(step, row));
 
     public List<Square> GetColumnSquare(int col) => Line(step => field?.GetSquare(col, step));
 
-    /// <summary>The pieces of a row, from a square to both edges.</summary>
+    /// <summary>Returns the pieces in the same row as a square, from the square outwards in both directions.</summary>
     public List<Item> GetRow(Square square) =>
         [
             .. Pieces(step => field?.GetSquare(square.col + step, square.row)),
@@ -48,7 +48,7 @@ public sealed partial class LevelManager
             .. Pieces(step => field?.GetSquare(square.col, square.row - step))
         ];
 
-    /// <summary>The square and those around it, within the board.</summary>
+    /// <summary>Returns a square and its neighbours, including the diagonal ones.</summary>
     public List<Square> GetSquaresAroundSquare(Square square)
     {
         var around = new List<Square>();
@@ -58,7 +58,8 @@ public sealed partial class LevelManager
         return around;
     }
 
-    /// <summary>Shows one of the board's own effects for a while.</summary>
+    /// <summary>Shows one of the board's own effects.</summary>
+    /// <param name="time">Seconds until the effect disappears.</param>
     internal SceneObject? ShowEffect(string path, Vector3 place, float time) =>
         Show(SubGameEliminate.Load<Template>(path)?.Make(), place, time);
 

@@ -4,7 +4,7 @@ using Mellowfig.Scripts.System;
 
 namespace Mellowfig.Scripts.Core;
 
-/// <summary>New colours when no move is left, and hints of where pieces fall.</summary>
+/// <summary>Gives the pieces new colours when no move is left, and hints at the direction in which they fall.</summary>
 public sealed partial class LevelManager
 {
     private const float BannerTime = 1;
@@ -12,15 +12,17 @@ public sealed partial class LevelManager
     private const float IdleTime = 3;
     private const int MostMixes = 50;
 
-    /// <summary>Says that no move is left.</summary>
+    /// <summary>Banner that tells the players that no move is left.</summary>
     public SceneObject? NoMoreMatches;
 
     private Routine? idleRoutine;
 
-    /// <summary>Only pieces that have just come in are looked at.</summary>
+    /// <summary>Whether to look for matches only among pieces that have just come onto the board.</summary>
     internal bool onlyFalling { get; private set; }
 
-    /// <summary>No move is left: the pieces take new colours, or the level ends.</summary>
+    /// <summary>
+    /// Gives the pieces new colours because no move is left. In levels that forbid new colours, checks whether the level is over.
+    /// </summary>
     public void NoMatches()
     {
         if (gameStatus != GameState.Playing || field is not { } board) return;
@@ -35,7 +37,7 @@ public sealed partial class LevelManager
         }
     }
 
-    /// <summary>All clients do this at the end of the same move, with the same colours.</summary>
+    /// <summary>Gives the pieces new colours from the server's random seed, so that they are the same on all clients.</summary>
     private IEnumerator NoMatchesCor(Level.FieldBoard board)
     {
         var before = gameStatus;
@@ -55,11 +57,14 @@ public sealed partial class LevelManager
         foreach (var piece in board.GetItems(nonDestroying: true)) piece.anim?.SetTrigger("bonus_appear");
         DragBlocked = false;
         GameStatus = before;
-        // The server must know the new colours before the next move.
+        // The server needs the new colours before the next move. If matches are still being removed, they are reported at the end of the
+        // move.
         if (!findMatchesStarted) DestroyingPipeline.SendEnd();
     }
 
-    /// <summary>Nudges the pieces along their way, when not all fall the same one.</summary>
+    /// <summary>
+    /// Nudges the pieces every few seconds to show in which direction they fall, if the direction isn't the same for all of them.
+    /// </summary>
     private IEnumerator IdleItemsDirection()
     {
         while (field is { } board && board.squaresArray.Select(square => square.direction).Distinct().Count() > 1)

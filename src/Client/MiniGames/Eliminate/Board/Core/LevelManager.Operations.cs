@@ -6,18 +6,18 @@ using Item = Mellowfig.Scripts.Items.Item;
 
 namespace Mellowfig.Scripts.Core;
 
-/// <summary>The player's finger, and the moves that the server tells.</summary>
+/// <summary>Handles the player's drags on the match-three board, and plays the moves that the server announces.</summary>
 public sealed partial class LevelManager
 {
     private const float HalfSquare = 0.6f;
 
-    /// <summary>So many seconds a board may be behind that of a player who moves again at once.</summary>
+    /// <summary>Seconds that a new move waits for the previous one to end on this client. After that, the board is rebuilt.</summary>
     private const float MostBehind = 2;
 
     private Routine? operationRoutine;
     private HintText? advice;
 
-    /// <summary>The board is being laid out anew; moves wait.</summary>
+    /// <summary>Whether the board is being rebuilt. Moves from the server wait until it is ready.</summary>
     private bool forceRefresh;
 
     internal Item? lastDraggedItem { get; set; }
@@ -26,13 +26,15 @@ public sealed partial class LevelManager
 
     internal Item? lastTouchedItem { get; private set; }
 
-    /// <summary>Only pieces that a tutorial shows may be touched.</summary>
+    /// <summary>Whether the player may touch only the pieces that are marked for the tutorial.</summary>
     internal bool tutorialTime { get; set; }
 
-    /// <summary>Whether every piece lies exactly on its square.</summary>
+    /// <summary>Returns whether every piece lies exactly on its square.</summary>
     public bool IsStopFallingActual() => field is not { } board || Array.TrueForAll(board.squaresArray, IsAtRest);
 
-    /// <summary>Whether a piece has another colour than the server says. What it doesn't say is not compared.</summary>
+    /// <summary>
+    /// Returns whether a piece has a different colour than on the server. Squares that the server leaves out are ignored.
+    /// </summary>
     public bool DifferentWithServer(SCMatchThreeOperationPush push) => IsDifferentFrom(push.Board);
 
     internal bool IsDifferentFrom(IList<MatchThree.Types.Row> board)
@@ -72,20 +74,20 @@ public sealed partial class LevelManager
         }
         while (forceRefresh) yield return null;
         game.OnSCMatchThreeOperationPush(push);
-        // The last move has ended for everybody.
+        // The previous move is over for all players, so don't report its end again.
         DestroyingPipeline.Instance?._DestoryTime = 0;
         if (gameStatus == GameState.WaitForPopup) gameStatus = GameState.Playing;
         if (push.Operation is not { OperationType: MatchThree.Types.OperationType.OtMoveItem, MoveItemOp: { } move }) yield break;
         if (field?.GetSquare(move.SourceX, move.SourceY)?.Item is not { } item) yield break;
         var (source, target) = (new Vector3(move.SourceX, move.SourceY, 0), new Vector3(move.TargetX, move.TargetY, 0));
-        // Players know where their own hand went.
+        // Show a hand that makes the move, except to the player who made it.
         if (push.PlayerId != DataManager.Instance.uid)
             EventDispatcher.Instance.DispatchEvent(EventType.MatchThreeHandTip, new UISubGameEliminate.MovePos(source, target));
         lastTouchedItem?.dragThis = false;
         item.SwitchDirectionServer(source, target);
     }
 
-    /// <summary>The player touches a piece in their own turn.</summary>
+    /// <summary>Picks up the piece under the pointer if it's the player's turn.</summary>
     private void MouseDown(Vector2 pos)
     {
         if (Util.IsPointerOverUiElement()) return;
@@ -108,7 +110,7 @@ public sealed partial class LevelManager
         else LetGo(pos);
     }
 
-    /// <summary>A hand that was quicker than the board.</summary>
+    /// <summary>Makes a move that the player finished while the board was still coming to rest.</summary>
     private IEnumerator MoveOnceSettled(Item eager, Vector2 pos)
     {
         while (findMatchesStarted) yield return null;
@@ -119,7 +121,7 @@ public sealed partial class LevelManager
 
     private void LetGo(Vector2 pos)
     {
-        // Who clicks on one piece and then on the next would wait for nothing.
+        // Explain dragging to players who only click on pieces, because clicks don't move anything.
         if (lastTouchedItem is { dragThis: true } touched
             && touched.switchDirection == default
             && Find(pos) == touched
@@ -136,7 +138,7 @@ public sealed partial class LevelManager
             var way = Vector2.Abs(Square.Flat(square.Transform.Position) - pos);
             if (way.X > HalfSquare || way.Y > HalfSquare) continue;
             if (square.Item is { } item) return item;
-            // A block may be dragged by a piece that nobody sees.
+            // Blocks can't be dragged themselves, so put an invisible piece on this one.
             if (!AdditionalSettings.SelectableSolidBlock
                 || square.type is not (Level.SquareTypes.SolidBlock or Level.SquareTypes.ThrivingBlock or Level.SquareTypes.SpiralBlock))
                 return null;

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Mellowfig.Scripts.Core;
 
-/// <summary>Whether pieces may be dragged, and what ends a level.</summary>
+/// <summary>Decides whether the player may drag pieces, and when a level ends.</summary>
 public sealed partial class LevelManager
 {
     private const float BlockTime = 3;
@@ -10,7 +10,7 @@ public sealed partial class LevelManager
     private bool dragBlocked;
     private Routine? resetBlockRoutine;
 
-    /// <summary>A move is being played. A block that nobody lifts ends by itself.</summary>
+    /// <summary>Whether the player can't drag pieces because a move is being played. This ends by itself after a few seconds.</summary>
     public bool DragBlocked
     {
         get => dragBlocked;
@@ -22,13 +22,17 @@ public sealed partial class LevelManager
         }
     }
 
-    /// <summary>All lies still and only has to stay so for a moment: who takes hold of a piece now can move it right after.</summary>
+    /// <summary>
+    /// Whether all pieces have landed, but the move hasn't ended yet. The player can already pick up a piece for the next move.
+    /// </summary>
     private bool IsSettling => findMatchesStarted && IsStopFallingActual() && GetCombineCount() == 0;
 
-    /// <summary>No move is left, and colours are never mixed anew.</summary>
+    /// <summary>Whether no move is left in a level whose pieces never get new colours.</summary>
     internal bool noTip { get; private set; }
 
-    /// <summary>Between two teams the server counts the moves and decides; a level alone ends by its targets.</summary>
+    /// <summary>
+    /// Ends the level if its targets are reached or no moves are left. In games between two teams, the server decides instead.
+    /// </summary>
     public void CheckWinLose()
     {
         if (levelData is not { } level) return;

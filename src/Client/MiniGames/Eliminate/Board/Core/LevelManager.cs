@@ -7,11 +7,11 @@ using Mellowfig.Scripts.System.Orientation;
 namespace Mellowfig.Scripts.Core;
 
 /// <summary>
-/// The board's controller: it lays the board out, hands the player's drags on, and plays the moves that the server tells.
+/// Controls the match-three board. It lays out the board, handles the player's drags, and plays the moves that the server announces.
 /// </summary>
 public sealed partial class LevelManager : SingletonOnce<LevelManager>
 {
-    /// <summary>Two teams always play on this one.</summary>
+    /// <summary>Number of the level that is used for all games between two teams.</summary>
     private const int TheLevel = 7;
     private const int FailedDelay = 1000;
 
@@ -19,11 +19,11 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
     public SceneObject FieldsParent;
     public OrientationGameCameraHandle orientationGameCameraHandle;
 
-    /// <summary>Shown when the player's team has won, and when it has lost.</summary>
+    /// <summary>Shown when the player's team has won.</summary>
     public SceneObject? _gameOverWinObj;
     public SceneObject? _gameOverLoseObj;
 
-    /// <summary>Shown when a level alone is lost.</summary>
+    /// <summary>Shown when the player has no moves left and hasn't reached the level's targets.</summary>
     public SceneObject? FailedWord;
 
     private GameState GameStatus;
@@ -32,13 +32,13 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
 
     public List<FieldBoard> fieldBoards { get; private set; } = [];
 
-    /// <summary>The board that is played on; none before a game begins.</summary>
+    /// <summary>The board that is being played on, or null before a game begins.</summary>
     public FieldBoard? field => CurrentSubLevel <= fieldBoards.Count ? fieldBoards[CurrentSubLevel - 1] : null;
 
-    /// <summary>Counted from 1.</summary>
+    /// <summary>Number of the current part of the level. The first part is 1.</summary>
     public int CurrentSubLevel { get; private set; } = 1;
 
-    /// <summary>The number of the next group of pieces that go together.</summary>
+    /// <summary>ID for the next group of pieces that are removed together.</summary>
     public int CombineId { get; internal set; } = 1;
 
     public int Score { get; internal set; }
@@ -66,24 +66,24 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
 
     internal CombineManager CombineManager => combineManager ??= new CombineManager();
 
-    /// <summary>How many pieces of all colours the last seconds have made.</summary>
+    /// <summary>Number of multicolour pieces that were created during the final animations of a won level.</summary>
     internal int finishBonusCounter { get; set; }
 
-    /// <summary>Something of the growing blocks was destroyed in this move.</summary>
+    /// <summary>Whether a growing block was destroyed during this move. If so, the others don't grow after it.</summary>
     internal bool thrivingBlockDestroyed { get; set; }
 
     internal double ThrivingRestsUntil { get; set; }
 
     private CombineManager? combineManager;
 
-    /// <summary>Shows how the game has ended, or hides it.</summary>
+    /// <summary>Shows whether the player's team has won or lost, or hides the result.</summary>
     public void SetSettleState(bool isWin, bool hideAll)
     {
         _gameOverWinObj?.IsActive = !hideAll && isWin;
         _gameOverLoseObj?.IsActive = !hideAll && !isWin;
     }
 
-    /// <summary>How many groups on the board would go.</summary>
+    /// <summary>Returns how many groups of matching pieces are on the board.</summary>
     public int GetCombineCount() => field is null ? 0 : CombineManager.GetCombines(field).Count;
 
     public void DestoryAllFieldBoards()
@@ -91,12 +91,12 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
         foreach (var board in fieldBoards)
         {
             if (!board.IsAlive()) continue;
-            // The pieces will be used again.
+            // Return the pieces to the pool, so that the next board can reuse them.
             board.Close();
             board.Object.Destroy();
         }
         fieldBoards.Clear();
-        // What was being played ends with its board: its pieces lie on the next one, and have nothing to do with it.
+        // Cancel the current move, because the next board will reuse its pieces.
         DestroyingPipeline.Instance?.Forget();
         findMatchesStarted = DragBlocked = false;
     }
@@ -113,7 +113,7 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
     {
         base.OnCreate();
         SetSettleState(isWin: false, hideAll: true);
-        // The seeds of the first messages need the level's colours.
+        // Load the level now, because the server's first messages can't be handled without the level's number of colours.
         levelData = LoadingManager.LoadForPlay(TheLevel);
     }
 
@@ -147,14 +147,14 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
         EventDispatcher.Instance.DispatchEvent(EventType.SubGameEliminateLevelManagerLevelLoaded);
     }
 
-    /// <summary>The board has come to rest for the first time.</summary>
+    /// <summary>Called when the pieces of a new board have come to rest.</summary>
     private void OnWaitForPopup()
     {
         idleRoutine?.Stop();
         idleRoutine = StartRoutine(IdleItemsDirection());
         LookAtBoard();
         forceRefresh = false;
-        // Who begins may need a hint as well.
+        // The player who begins may need a hint, too.
         CheckPossibleCombines();
     }
 

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Mellowfig.Scripts;
 
-/// <summary>The board's own sounds.</summary>
+/// <summary>Plays the sounds of the match-three board.</summary>
 public sealed class SoundBase : SingletonOnce<SoundBase>
 {
     private const float LimitTime = 0.2f;
@@ -19,7 +19,7 @@ public sealed class SoundBase : SingletonOnce<SoundBase>
     public SoundClip? swap;
     public SoundClip[] drop = [];
 
-    /// <summary>How loud the board is beside the game's other sounds.</summary>
+    /// <summary>Volume of the board's sounds, from 0 to 1.</summary>
     public float volume = 0.6f;
 
     private readonly List<SoundClip> clipsPlaying = [];
@@ -30,7 +30,7 @@ public sealed class SoundBase : SingletonOnce<SoundBase>
             SoundManager.Instance.PlayAudioClip(audioClip.ToString() ?? "", audioClip, loop: false, volume, -1, default);
     }
 
-    /// <summary>Many pieces may ask at once: a clip begins once in 0.2 seconds.</summary>
+    /// <summary>Plays a sound, unless it was already started within the last 0.2 seconds.</summary>
     public void PlayLimitSound(SoundClip? clip)
     {
         if (clip is null || clipsPlaying.Contains(clip)) return;
@@ -39,7 +39,6 @@ public sealed class SoundBase : SingletonOnce<SoundBase>
         StartRoutine(Release());
     }
 
-    /// <summary>A piece lands.</summary>
     public void PlayDrop()
     {
         if (drop.Length > 0) PlayLimitSound(drop[World.Random.Next(drop.Length)]);

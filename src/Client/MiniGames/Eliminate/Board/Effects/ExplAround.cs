@@ -5,12 +5,12 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.Effects;
 
-/// <summary>A burst pushes the pieces around it away for a moment. It is only seen.</summary>
+/// <summary>Makes an explosion push the surrounding pieces away for a moment. This is only a visual effect.</summary>
 public sealed class ExplAround : Component
 {
     public float duration = 0.4f;
 
-    /// <summary>Shown when it bursts.</summary>
+    /// <summary>Effect that appears when the piece explodes.</summary>
     public SceneObject? particle;
     public float startParticle = 0.35f;
 

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Mellowfig.Scripts.Effects;
 
-/// <summary>A jagged line that strikes from one piece to another.</summary>
+/// <summary>A jagged flash of lightning from one piece to another.</summary>
 public sealed class Lightning : Component
 {
     private const float Length = 0.5f;
@@ -11,7 +11,7 @@ public sealed class Lightning : Component
 
     public LineInWorld line;
 
-    /// <summary>How far it strays.</summary>
+    /// <summary>How far the lightning strays from the straight line, in world units.</summary>
     public float amplitude = 0.25f;
 
     public void SetLight(Vector3 position1, Vector3 position2) =>

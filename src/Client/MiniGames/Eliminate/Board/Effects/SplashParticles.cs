@@ -1,9 +1,9 @@
 namespace Mellowfig.Scripts.Effects;
 
-/// <summary>What flies when a piece bursts, in the piece's colour.</summary>
+/// <summary>Particles that fly off when a piece bursts. They have the piece's colour.</summary>
 public sealed class SplashParticles : Component
 {
-    /// <summary>One for each colour of pieces.</summary>
+    /// <summary>The particles' colour for each colour of pieces.</summary>
     public List<Color> colors = [];
     public Particles[] tinted = [];
 

@@ -2,10 +2,10 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.Effects;
 
-/// <summary>The look of a teleport: an entry or an exit, which flashes when a piece goes through.</summary>
+/// <summary>Shows the entry or exit of a teleport, which flashes when a piece passes through.</summary>
 public sealed class TeleportDirector : Component
 {
-    /// <summary>The entry, then the exit.</summary>
+    /// <summary>The sprite of the entry, followed by that of the exit.</summary>
     public Sprite[] sprites = [];
     public SpriteInWorld picture;
     public Animator? director;

@@ -2,7 +2,9 @@ using Mellowfig.Scripts.System;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>What is waited for while a group goes: before it, before and after each piece, after it.</summary>
+/// <summary>
+/// What the board waits for while it removes a group of pieces: before and after the group, and before and after each piece.
+/// </summary>
 public readonly record struct Delays
 {
     public BoardWait? before { get; init; }

@@ -3,7 +3,7 @@ using Mellowfig.Scripts.Core;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>One group goes.</summary>
+/// <summary>Removes one group of matching pieces from the board.</summary>
 public sealed partial class DestroyingPipeline
 {
     private const string Effects = "Assets/Art_MiniGame/Content/Eliminate/Effects/Prefabs/";
@@ -12,7 +12,7 @@ public sealed partial class DestroyingPipeline
 
     private DestroyBunch? current;
 
-    /// <summary>Tells the server of pieces that have gone together, and everybody's windows where they were.</summary>
+    /// <summary>Reports a removed group of pieces to the server, and shows the player's windows where the pieces were.</summary>
     internal void Report(int count, bool isAddStep, bool isSpecial, Vector3 place, List<Vector3> places)
     {
         if (Game is not { } game) return;

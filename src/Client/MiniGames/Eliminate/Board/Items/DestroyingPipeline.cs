@@ -4,7 +4,9 @@ using Mellowfig.Scripts.Core;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>Takes matched pieces off the board, group after group, tells the server of each, and ends the move when all is still.</summary>
+/// <summary>
+/// Removes matching pieces group by group, and reports each group to the server. When the board is at rest, it ends the move.
+/// </summary>
 public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipeline>
 {
     private const float Stillness = 1;
@@ -12,10 +14,12 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
 
     private readonly List<DestroyBunch> pipeline = [];
 
-    /// <summary>When something has gone or moved last in this move; 0 when no move waits for its end.</summary>
+    /// <summary>Time at which a piece was last removed or moved during this move, or 0 if no move is being played.</summary>
     internal double _DestoryTime { get; set; }
 
-    /// <summary>Queues a group; what it has earned sweeps more along.</summary>
+    /// <summary>
+    /// Queues a group of pieces for removal. If the group has earned a special effect, the pieces that the effect hits are added.
+    /// </summary>
     public void DestroyItems(List<Item> items, Delays delays = default, Action? callback = null)
     {
         items = [.. items.Where(item => item.IsAlive() && !pipeline.Exists(bunch => bunch.items.Contains(item))).Distinct()];
@@ -28,32 +32,33 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
             foreach (var square in special.field!.squaresArray)
                 if (square.Item is { } item && IsSwept(special, square) && !items.Contains(item)) items.Add(item);
         items = [.. items.OrderBy(item => item.square?.row).ThenBy(item => item.square?.col)];
-        // Before anything goes: what lies beside it then hangs on each client's frames.
+        // Choose the colours that multicolour pieces will hit before any neighbour disappears. Otherwise, clients could choose different
+        // colours.
         foreach (var item in items.OfType<ItemMulticolor>()) item.Aim();
         pipeline.Add(new DestroyBunch(items, delays, callback));
     }
 
-    /// <summary>A piece has gone another way.</summary>
+    /// <summary>Takes a piece that has already left the board out of the waiting groups.</summary>
     public void CheckDestroyItem(Item item)
     {
         foreach (var bunch in pipeline)
             if (bunch != current) bunch.items.Remove(item);
     }
 
-    /// <summary>The board is gone, and with it the move.</summary>
+    /// <summary>Cancels the current move, because its board has been removed.</summary>
     internal void Forget()
     {
         pipeline.Clear();
         _DestoryTime = 0;
     }
 
-    /// <summary>Tells the server how the board stands after the move.</summary>
+    /// <summary>Reports the board to the server at the end of a move.</summary>
     public static void SendEnd()
     {
         if (Game is { } game && !game.IsSpectator()) game.JudeTurnRound();
     }
 
-    /// <summary>The player goes on before the last move has ended: the board is at rest already, so it ends now.</summary>
+    /// <summary>Ends the previous move at once if the board is at rest, because the player is already making the next move.</summary>
     internal void EndEarly()
     {
         if (_DestoryTime == 0
@@ -93,7 +98,7 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
             else
             {
                 _DestoryTime = World.Time.Now;
-                // A finished group makes room for the next one, whose turn comes with the next sweep.
+                // Sweep removes the finished group from the list, so this loop skips the next one. The outer loop will handle it.
                 for (var i = 0; i < pipeline.Count; i++)
                 {
                     var sweep = Sweep(pipeline[i]);
@@ -107,7 +112,8 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
     private void CheckEnd()
     {
         if (_DestoryTime == 0 || LevelManager.Instance is not { } manager) return;
-        // Asked in every step, so that all clients wait equally long between the groups of a chain.
+        // Call IsStopFalling in every physics step, because it measures how long the pieces have been still. Otherwise, clients would wait
+        // for different times.
         if (!manager.IsStopFalling() || manager.findMatchesStarted)
         {
             _DestoryTime = World.Time.Now;

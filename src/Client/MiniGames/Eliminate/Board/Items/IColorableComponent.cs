@@ -1,9 +1,9 @@
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>Gives a piece its colour, and with it its shape.</summary>
+/// <summary>Holds the colour of a piece, and shows the sprite for it.</summary>
 public sealed class IColorableComponent : Component
 {
-    /// <summary>One for each colour.</summary>
+    /// <summary>The piece's sprite for each colour.</summary>
     public Sprite[] Sprites = [];
     public SpriteInWorld directSpriteRenderer;
 
@@ -17,7 +17,7 @@ public sealed class IColorableComponent : Component
         Get<Item>()?.OnColorChanged();
     }
 
-    /// <summary>The next colour that the server's seed gives for the piece's square.</summary>
+    /// <summary>Gives the piece the next colour from the server's random seed.</summary>
     public void RandomizeColor()
     {
         if (Get<Item>()?.square is { } square && SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is { } game)

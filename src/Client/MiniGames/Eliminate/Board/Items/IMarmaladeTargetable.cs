@@ -1,9 +1,9 @@
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>What a marmalade's flight may aim at.</summary>
+/// <summary>A piece or square at which a flying marmalade, a special piece, can aim.</summary>
 public interface IMarmaladeTargetable
 {
-    /// <summary>The flight that aims at it.</summary>
+    /// <summary>The flying marmalade that aims at this piece or square, or null.</summary>
     SceneObject? GetMarmaladeTarget { get; set; }
 
     SceneObject GetSceneObject { get; }

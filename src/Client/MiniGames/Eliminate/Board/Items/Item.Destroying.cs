@@ -6,7 +6,7 @@ using Mellowfig.Scripts.System.Pool;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>How a piece goes, and what becomes of it.</summary>
+/// <summary>Removes a piece from the match-three board, or replaces it with a special one.</summary>
 public abstract partial class Item
 {
     private const float ProtectionTime = 0.7f;
@@ -15,16 +15,16 @@ public abstract partial class Item
 
     private bool destroyRoutineStarted;
 
-    /// <summary>It is on its way out.</summary>
+    /// <summary>Whether the piece is being removed from the board.</summary>
     public bool destroying { get; internal set; }
 
-    /// <summary>It goes in the next round.</summary>
+    /// <summary>Whether the piece will be removed in the next round.</summary>
     internal bool destroyNext { get; set; }
 
     internal bool globalExplEffect { get; set; }
 
-    /// <summary>Has a burst take the piece. A wire breaks in its place.</summary>
-    /// <param name="explodedItem">The piece that bursts; nothing is safe from it.</param>
+    /// <summary>Removes the piece from the board. If wire covers its square, only the wire breaks.</summary>
+    /// <param name="explodedItem">The special piece that hits this one, or null. Special pieces also remove protected pieces.</param>
     public void DestroyItem(bool particles = true, Item? explodedItem = null, bool explEffect = false)
     {
         if (!Object.IsActiveInTree) return;
@@ -50,19 +50,19 @@ public abstract partial class Item
 
     public void StopDestroy() => destroying = destroyNext = destroyRoutineStarted = false;
 
-    /// <summary>Shrinks away.</summary>
+    /// <summary>Plays the animation of a disappearing piece, then removes it.</summary>
     public void SmoothDestroy()
     {
         if (Object.IsActiveInTree) StartRoutine(SmoothDestroyCor());
     }
 
-    /// <summary>Takes the piece off the board, or leaves what it has earned in its place.</summary>
+    /// <summary>Removes the piece from the board, or replaces it with the special piece that it has earned.</summary>
     public void DestroyBehaviour()
     {
         if (Object.IsActiveInTree) StartRoutine(DestroyDelay());
     }
 
-    /// <summary>Turns into a piece of all colours, when that is what it has earned.</summary>
+    /// <summary>Replaces the piece with a multicolour piece if it has earned one.</summary>
     public Item? ChangeType(bool dontDestroyForThisCombine = false, bool destroyBlock = true)
     {
         if (nextType != ItemsTypes.MULTICOLOR || square is not { } place) return null;
@@ -75,7 +75,7 @@ public abstract partial class Item
         return made;
     }
 
-    /// <summary>Leaves the board at once.</summary>
+    /// <summary>Removes the piece from the board at once and returns it to the pool.</summary>
     internal void Leave()
     {
         foreach (var one in field?.squaresArray ?? [])

@@ -4,15 +4,17 @@ using Mellowfig.Scripts.Core;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>The player drags a piece toward a neighbour. It moves only when the server has told everybody.</summary>
+/// <summary>
+/// Lets the player drag a piece towards a neighbour. The piece moves only after the server has announced the move to all players.
+/// </summary>
 public abstract partial class Item
 {
-    /// <summary>How far the pointer must go within a frame.</summary>
+    /// <summary>Shortest drag that moves a piece, in world units.</summary>
     private const float ShortestDrag = 0.05f;
 
     private bool isHeld;
 
-    /// <summary>The piece to change places with.</summary>
+    /// <summary>The piece with which this one swaps places.</summary>
     internal Item? switchItem { get; private set; }
 
     internal bool dragThis
@@ -25,12 +27,12 @@ public abstract partial class Item
         }
     }
 
-    /// <summary>Where the piece is to go; zero as long as nothing is chosen.</summary>
+    /// <summary>Direction of the swap, or zero while the player hasn't chosen one.</summary>
     internal Vector3 switchDirection { get; set; }
 
     private Square? neighborSquare { get; set; }
 
-    /// <summary>Called for every piece once for each physics step.</summary>
+    /// <summary>Checks in every physics step whether the player is dragging the piece and whether it can fall.</summary>
     internal void UpdateDetect()
     {
         if (dragThis && !Manager.findMatchesStarted && switchDirection == default && Manager.inputHandler is { } input)
@@ -38,8 +40,8 @@ public abstract partial class Item
         if (Manager.gameStatus != GameState.RegenLevel && field == Manager.field) CheckSquareBelow();
     }
 
-    /// <summary>Chooses the neighbour that the pointer went toward, and asks the server for the move.</summary>
-    /// <param name="delta">From where the pointer is to where it was.</param>
+    /// <summary>Chooses the neighbour towards which the player drags this piece, and sends the move to the server.</summary>
+    /// <param name="delta">Vector from the pointer back to where it was before.</param>
     internal void SwitchDirection(Vector3 delta)
     {
         if (delta.Length() <= ShortestDrag) return;

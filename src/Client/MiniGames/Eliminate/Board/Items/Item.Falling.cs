@@ -5,7 +5,7 @@ using Mellowfig.Scripts.System;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>How a piece falls: straight, sideways past what stands in the way, and through teleports.</summary>
+/// <summary>Makes pieces fall: straight down, sideways past obstacles, and through teleports.</summary>
 public abstract partial class Item
 {
     private const float Speed = 10;
@@ -20,7 +20,7 @@ public abstract partial class Item
 
     private int fallingID;
 
-    /// <summary>It has been given a lower square, and will fall there.</summary>
+    /// <summary>Whether the piece has a new, lower square, but hasn't started to fall there yet.</summary>
     public bool needFall { get; internal set; }
 
     public bool falling { get; private set; }
@@ -29,7 +29,7 @@ public abstract partial class Item
 
     private Vector2 Place => Square.Flat(Transform.Position);
 
-    /// <summary>Moves on to a lower square.</summary>
+    /// <summary>Assigns a lower square to the piece and lets it fall there.</summary>
     public void ReplaceCurrentSquareToFalling(Square _square)
     {
         var left = square;
@@ -56,7 +56,7 @@ public abstract partial class Item
         StartRoutine(Fall(path));
     }
 
-    /// <summary>Falls on when there is room below, straight or sideways.</summary>
+    /// <summary>Lets the piece fall on if there is room below, straight or sideways.</summary>
     public void CheckSquareBelow()
     {
         if (falling || square is null) return;
@@ -79,7 +79,7 @@ public abstract partial class Item
             var direction = (to - from) / way;
             if (path[i].square is { } stop && (stop.teleportDestination ?? stop.teleportOrigin) is not null)
                 stop.teleport?.StartTeleport(this);
-            // The last stop is reached; the others are passed.
+            // Pieces cut the corner at every stop except the last one, which they must reach.
             for (var done = 0f; done < way * (i == path.Count - 1 ? 1 : NextStop);)
             {
                 if (Manager.StopFall)
@@ -116,7 +116,7 @@ public abstract partial class Item
 
     private void MoveTo(Vector2 place) => Transform.Position = new Vector3(place, Transform.Position.Z);
 
-    /// <summary>Takes the next free square while still on the way to this one, so that a piece falls in one go.</summary>
+    /// <summary>Assigns the next free square while the piece is still falling, so that it doesn't stop on the way.</summary>
     private void GoOnTo(Square next)
     {
         var left = square!;
@@ -133,11 +133,11 @@ public abstract partial class Item
         if (way > SoundWay) SoundBase.Instance?.PlayDrop();
         fallingID = 0;
         falling = false;
-        // Another piece has taken the square meanwhile.
+        // Remove this piece if another one has taken its square in the meantime.
         if (square?.Item != this) DestroyBehaviour();
     }
 
-    /// <summary>Appears behind the exit of a teleport and falls out of it.</summary>
+    /// <summary>Lets the piece reappear behind the exit of a teleport and fall out of it.</summary>
     private void ComeOut(Waypoint exit)
     {
         var place = exit.square!;
@@ -146,7 +146,7 @@ public abstract partial class Item
         StartFallingTo([Waypoint.At(square!, isStop: false)]);
     }
 
-    /// <summary>A piece that falls further the same way is close ahead.</summary>
+    /// <summary>Returns whether another piece that falls in the same direction is close ahead.</summary>
     private bool MustWait(Vector2 direction)
     {
         if (square is not { } own || !Square.IsSame(direction, own.direction)) return false;
@@ -165,13 +165,13 @@ public abstract partial class Item
         return false;
     }
 
-    /// <summary>Slides into an empty square below at the side, when nothing above can fill it.</summary>
+    /// <summary>Lets the piece slide diagonally into an empty square that can't be filled from above.</summary>
     private void CheckNearEmptySquares()
     {
         if (square is not { } own || destroying || fallingID > 0 || Manager.StopFall || !own.CanGoOut()) return;
         var ahead = new Vector2(own.direction.X, -own.direction.Y);
         var side = new Vector2(-ahead.Y, ahead.X);
-        // Of a board that falls down: first the right one, then the left one.
+        // If pieces fall downwards, this tries the right side first, then the left.
         if (!TrySlide(own, ahead - side)) TrySlide(own, ahead + side);
     }
 
@@ -183,7 +183,7 @@ public abstract partial class Item
         return true;
     }
 
-    /// <summary>Nothing comes to this square from above.</summary>
+    /// <summary>Returns whether no piece can fall into a square from above.</summary>
     private static bool IsCutOff(Square free)
     {
         if (free.isEnterPoint) return false;

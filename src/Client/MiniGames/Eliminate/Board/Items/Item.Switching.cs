@@ -8,7 +8,9 @@ using Mellowfig.Scripts.TargetScripts;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>Two pieces change places, and go back when nothing comes of it. Every client plays this from the server's word.</summary>
+/// <summary>
+/// Makes two pieces swap places, and swap back if this has no effect. All clients play the swap when the server announces it.
+/// </summary>
 public abstract partial class Item
 {
     private const float SwitchSpeed = 5;
@@ -16,7 +18,9 @@ public abstract partial class Item
     private const int FrontOrder = 3;
     private const int LastPriority = 100;
 
-    /// <summary>The server has told of this move: from this piece's square to another.</summary>
+    /// <summary>Plays a move that the server has announced.</summary>
+    /// <param name="source">Column and row of this piece's square.</param>
+    /// <param name="target">Column and row of the square to which this piece moves.</param>
     public void SwitchDirectionServer(Vector3 source, Vector3 target)
     {
         dragThis = false;
@@ -28,7 +32,7 @@ public abstract partial class Item
         field.StartRoutine(Switching());
     }
 
-    /// <summary>Nudges the piece the way that it would fall.</summary>
+    /// <summary>Nudges the piece in the direction in which it would fall.</summary>
     internal IEnumerator DirectionAnimation(Action finished)
     {
         const float Length = 0.5f;
@@ -49,7 +53,7 @@ public abstract partial class Item
     {
         if (switchDirection == default || neighborSquare is not { } other || square is not { } own || switchItem is not { } partner)
         {
-            // A square without a piece: there is nothing to change places with.
+            // The target square has no piece to swap with.
             ResetDrag();
             yield break;
         }
@@ -98,7 +102,7 @@ public abstract partial class Item
         foreach (var piece in Manager.field?.GetItems(nonDestroying: true) ?? []) piece.ChangeType(dontDestroyForThisCombine: true);
     }
 
-    /// <summary>The way there, 0 to 1, a frame at a time.</summary>
+    /// <summary>Returns the progress of the swap animation for each frame, from 0 to 1.</summary>
     private IEnumerable<float> Glide()
     {
         var began = World.Time.Now;
@@ -158,7 +162,9 @@ public abstract partial class Item
         return found;
     }
 
-    /// <summary>Numbers a group, and gives what it has earned to the moved piece of its colour.</summary>
+    /// <summary>
+    /// Gives all pieces of a group the same ID, and gives the group's special effect to the piece that the player has moved.
+    /// </summary>
     private static void Stamp(Combine combine)
     {
         foreach (var piece in combine.items) piece.CombineId = Manager.CombineId;
@@ -168,7 +174,7 @@ public abstract partial class Item
         else if (Manager.lastSwitchedItem?.color == combine.color) Manager.lastSwitchedItem.nextType = combine.nextType;
     }
 
-    /// <summary>Two powers meet: nothing falls until they are done, and the stronger one is seen above.</summary>
+    /// <summary>If both swapped pieces are special, stops other pieces from falling and draws the stronger piece in front.</summary>
     private void BonusesAnimation(Item partner)
     {
         if (!Combinable || !partner.Combinable || !IsPower(this) || !IsPower(partner)) return;

@@ -5,30 +5,30 @@ using Mellowfig.Scripts.Level;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>A piece on the board. Pieces are used again: each is made fresh when it is switched on.</summary>
+/// <summary>A piece on the match-three board. Pieces are reused, so they are reset each time they are enabled.</summary>
 public abstract partial class Item : Component, IMarmaladeTargetable
 {
     private const int NoColor = 0x10000;
     private const int AllColors = 11;
     private const int LastColor = 10;
 
-    /// <summary>Matches others of its colour.</summary>
+    /// <summary>Whether the piece matches others of its colour.</summary>
     public bool Combinable = true;
 
-    /// <summary>Does something with another piece of powers when they change places.</summary>
+    /// <summary>Whether the piece has a combined effect when it swaps places with a special piece.</summary>
     public bool CombinableWithBonus = true;
 
-    /// <summary>Goes when something beside it does.</summary>
+    /// <summary>Whether the piece is destroyed when a match is made beside it.</summary>
     public bool DestroyByNeighbour;
     public ItemsTypes currentType;
 
-    /// <summary>Bursts may take it.</summary>
+    /// <summary>Whether explosions can destroy the piece.</summary>
     public bool ActivateByExplosion = true;
 
-    /// <summary>May be moved while a tutorial shows how.</summary>
+    /// <summary>Whether the player may move the piece during a tutorial.</summary>
     public bool tutorialUsableItem;
 
-    /// <summary>What moves and turns while the piece itself stays in its place.</summary>
+    /// <summary>The part of the piece that is animated while the piece itself stays on its square.</summary>
     public SceneObject itemAnimTransform;
 
     private readonly List<SpriteInWorld> renderers = [];
@@ -39,16 +39,16 @@ public abstract partial class Item : Component, IMarmaladeTargetable
 
     public FieldBoard? field { get; internal set; }
 
-    /// <summary>What its group has earned: it turns into that when it goes.</summary>
+    /// <summary>Special effect that the piece's group has earned. It takes effect when the piece is removed.</summary>
     public ItemsTypes nextType { get; internal set; }
 
-    /// <summary>The group that it goes with.</summary>
+    /// <summary>ID of the group with which the piece is removed.</summary>
     public int CombineId { get; internal set; }
 
-    /// <summary>No two pieces without a colour are alike.</summary>
+    /// <summary>The piece's colour. Pieces without a colour have a unique number instead, so that they never match.</summary>
     public int color => Combinable && colorable is { } known ? known.color : RuntimeHelpers.GetHashCode(this) | NoColor;
 
-    /// <summary>The colour as boards travel: 11 for a piece of all colours, -1 for what boards can't tell.</summary>
+    /// <summary>The piece's colour as the server stores it: 11 for multicolour pieces, and -1 for other pieces without a colour.</summary>
     public int BoardColor => currentType == ItemsTypes.MULTICOLOR ? AllColors : color <= LastColor ? color : -1;
 
     [NotASetting]
@@ -64,14 +64,14 @@ public abstract partial class Item : Component, IMarmaladeTargetable
 
     internal ItemForEditor? itemForEditor { get; set; }
 
-    /// <summary>It has just been made by this group, which must not take it.</summary>
+    /// <summary>Whether the piece can't be destroyed yet because a match has just created it.</summary>
     internal bool dontDestroyForThisCombine
     {
         get => World.Time.Now < protectedUntil;
         set => protectedUntil = value ? World.Time.Now + ProtectionTime : 0;
     }
 
-    /// <summary>It comes in from outside: nothing of it is seen beyond the board's edge.</summary>
+    /// <summary>Whether the piece is just coming onto the board. Until it has landed, the part above the board's edge is hidden.</summary>
     internal bool JustCreatedItem
     {
         get => isComingIn;
@@ -95,7 +95,7 @@ public abstract partial class Item : Component, IMarmaladeTargetable
 
     public Item? GetTopItem() => square?.GetNeighborTop()?.Item;
 
-    /// <summary>Gives the piece a colour from the server's seed.</summary>
+    /// <summary>Gives the piece a colour from the server's random seed.</summary>
     public void GenColor()
     {
         colorable?.RandomizeColor();
@@ -107,16 +107,16 @@ public abstract partial class Item : Component, IMarmaladeTargetable
         foreach (var renderer in renderers) renderer.Enabled = !hide;
     }
 
-    /// <summary>Draws the piece's pictures in this place of the order, one above the other.</summary>
+    /// <summary>Sets the drawing order of the piece's lowest sprite. The other sprites are drawn above it.</summary>
     public void SetOrder(int order)
     {
         foreach (var renderer in renderers.OrderBy(renderer => renderer.Order).ToList()) renderer.Order = order++;
     }
 
-    /// <summary>Two pieces have changed places, and this one was moved.</summary>
+    /// <summary>Called after two pieces have swapped places, to trigger the effect of special pieces.</summary>
     public virtual void Check(Item item1, Item? item2) { }
 
-    /// <summary>The kind's own way to go.</summary>
+    /// <summary>Destroys the piece. Special pieces also trigger their effect.</summary>
     public abstract void Destroy(Item item1, Item? item2);
 
     internal void OnColorChanged()
@@ -127,7 +127,7 @@ public abstract partial class Item : Component, IMarmaladeTargetable
         fallingID = 0;
     }
 
-    /// <summary>Makes the piece fresh.</summary>
+    /// <summary>Resets the piece, because it may have been used before.</summary>
     protected virtual void InitItem()
     {
         HideSprites(false);
@@ -141,7 +141,7 @@ public abstract partial class Item : Component, IMarmaladeTargetable
         anim?.Play("Rest");
     }
 
-    /// <summary>A fall has ended, and the piece stays.</summary>
+    /// <summary>Called when the piece has landed and can't fall any further.</summary>
     private protected virtual void OnStopFall() { }
 
     protected override void OnCreate()

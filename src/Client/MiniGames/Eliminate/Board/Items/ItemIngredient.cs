@@ -2,7 +2,7 @@ using Mellowfig.Scripts.TargetScripts;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>Leaves the board at the bottom.</summary>
+/// <summary>An ingredient, a piece that the players must bring to the bottom of the board.</summary>
 public sealed class ItemIngredient : Item
 {
     public override void Destroy(Item item1, Item? item2) => DestroyBehaviour();

@@ -3,14 +3,14 @@ using Mellowfig.Scripts.Level;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>Lets flights go that look for what the level needs most.</summary>
+/// <summary>A marmalade, a special piece. When it is destroyed, it releases flying marmalades that hit useful targets.</summary>
 public sealed class ItemMarmalade : Item
 {
     public MarmaladeFly[] marmalades = [];
 
     private bool destroyStarted;
 
-    /// <summary>It goes without its flights.</summary>
+    /// <summary>Whether the piece disappears without releasing flying marmalades.</summary>
     internal bool noMarmaladeLaunch { get; set; }
 
     public override void Check(Item item1, Item? item2)

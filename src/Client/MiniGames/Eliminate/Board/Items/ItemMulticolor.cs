@@ -5,17 +5,21 @@ using Mellowfig.Scripts.Level;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>Takes all pieces of a colour with it, and with another of its kind the whole board.</summary>
+/// <summary>
+/// A multicolour piece. It destroys all pieces of one colour, or the whole board if it's swapped with another multicolour piece.
+/// </summary>
 public sealed class ItemMulticolor : Item
 {
     private const float StepTime = 0.1f;
 
     public Template? LightningTemplate;
 
-    /// <summary>It has been moved on jelly: jelly spreads where it strikes.</summary>
+    /// <summary>Whether the piece was swapped on jelly. If so, it spreads jelly to the squares that it hits.</summary>
     private bool jellySpread;
 
-    /// <summary>The colour that it takes when its group goes.</summary>
+    /// <summary>
+    /// Colour of the pieces to destroy when this piece is removed with its group, or null before a colour has been chosen.
+    /// </summary>
     private int? aim;
 
     public override void Check(Item item1, Item? item2)
@@ -41,7 +45,7 @@ public sealed class ItemMulticolor : Item
         }
     }
 
-    /// <summary>Something else has set it off: it takes the colour beside it.</summary>
+    /// <summary>Destroys all pieces of a nearby colour, because another piece has set this one off.</summary>
     public override void Destroy(Item item1, Item? item2)
     {
         KeepMoveOpen();
@@ -49,7 +53,7 @@ public sealed class ItemMulticolor : Item
         else SmoothDestroy();
     }
 
-    /// <summary>Strikes all pieces of a colour, row by row; not those that come in already for what has gone.</summary>
+    /// <summary>Destroys all pieces of a colour, except those that are just coming onto the board.</summary>
     public void DestroyColor(int p)
     {
         SoundBase.Instance?.PlayOneShot(SoundBase.Instance.colorBombExpl);
@@ -107,7 +111,7 @@ public sealed class ItemMulticolor : Item
                 item.globalExplEffect = true;
                 if (item is ItemMarmalade marmalade) marmalade.noMarmaladeLaunch = true;
                 CreateLightning(item);
-                // Others of its kind have nothing left to set off.
+                // Other multicolour pieces only disappear, because no pieces are left for them to destroy.
                 if (item.currentType == ItemsTypes.MULTICOLOR) item.SmoothDestroy();
                 else item.DestroyItem(explodedItem: this);
             }
@@ -116,7 +120,7 @@ public sealed class ItemMulticolor : Item
         SmoothDestroy();
     }
 
-    /// <summary>Gives the partner's powers to all pieces of its colour, then strikes them.</summary>
+    /// <summary>Gives the effect of the other swapped piece to all pieces of its colour, then destroys them.</summary>
     private IEnumerator SetTypeByColor(Item item2)
     {
         var (kind, color) = (item2.currentType, item2.color);

@@ -4,7 +4,7 @@ using Mellowfig.Scripts.Level;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>Takes all that lies around it.</summary>
+/// <summary>A package, a special piece that explodes and destroys all pieces around it.</summary>
 public sealed class ItemPackage : Item
 {
     private const float SwellTime = 0.35f;
@@ -31,7 +31,7 @@ public sealed class ItemPackage : Item
     public override void Destroy(Item item1, Item? item2)
     {
         if (started) return;
-        // Nothing falls into the blast.
+        // Stop other pieces from falling into the explosion.
         Object.Add<GameBlocker>();
         destroying = started = true;
         StartRoutine(Burst());

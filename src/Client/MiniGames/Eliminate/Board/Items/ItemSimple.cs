@@ -1,9 +1,9 @@
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>A plain piece.</summary>
+/// <summary>A plain piece without special effects.</summary>
 public sealed class ItemSimple : Item
 {
-    /// <summary>The other piece's powers act; a time bomb, a plain piece as well, has none.</summary>
+    /// <summary>Triggers the other piece's effect, if it has one.</summary>
     public override void Check(Item item1, Item? item2)
     {
         if (item2 is not ItemSimple) item2?.Check(item2, item1);

@@ -4,7 +4,7 @@ using Mellowfig.Scripts.Level;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>Clears its row or its column.</summary>
+/// <summary>A striped piece, which destroys all pieces in its row or column.</summary>
 public sealed class ItemStriped : Item
 {
     private const float LineTime = 0.2f;
@@ -37,7 +37,7 @@ public sealed class ItemStriped : Item
         DestroyBehaviour();
     }
 
-    /// <summary>Two of them clear a row and a column.</summary>
+    /// <summary>Destroys a row and a column, because two striped pieces were swapped.</summary>
     private void CheckStripes(Item item1, Item item2)
     {
         item1.destroying = item2.destroying = true;
@@ -51,7 +51,7 @@ public sealed class ItemStriped : Item
         item1.DestroyBehaviour();
     }
 
-    /// <summary>With a package, three rows and three columns go.</summary>
+    /// <summary>Destroys three rows and three columns, because a striped piece was swapped with a package.</summary>
     private IEnumerator CheckStripePackage(Item striped, Item package)
     {
         var squares = new List<Square>();

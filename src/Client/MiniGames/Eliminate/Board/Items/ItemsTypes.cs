@@ -1,9 +1,9 @@
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>Kinds of pieces.</summary>
+/// <summary>Kinds of pieces on the match-three board.</summary>
 public enum ItemsTypes
 {
-    /// <summary>A plain one.</summary>
+    /// <summary>A plain piece without special effects.</summary>
     NONE = 0,
     MULTICOLOR = 1,
     MARMALADE = 2,
@@ -11,7 +11,7 @@ public enum ItemsTypes
     VERTICAL_STRIPED = 4,
     HORIZONTAL_STRIPED = 5,
 
-    /// <summary>Must reach the bottom.</summary>
+    /// <summary>A piece that the players must bring to the bottom of the board.</summary>
     INGREDIENT = 6,
     SPIRAL = 7,
     TimeBomb = 8,

@@ -6,7 +6,7 @@ using SimpleTweenFramework;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>Rises from the board, turns to what is needed most, and takes it.</summary>
+/// <summary>A flying marmalade. It rises from the match-three board, picks the most useful target and destroys it.</summary>
 public sealed class MarmaladeFly : Component
 {
     private const float FlyTime = 0.4f;
@@ -20,10 +20,10 @@ public sealed class MarmaladeFly : Component
     public Template? explosionTemplate;
     public SceneObject? particles;
 
-    /// <summary>Each leg of the rise takes so long.</summary>
+    /// <summary>Seconds for each of the two parts of the marmalade's rise.</summary>
     public float animationTime = 0.3f;
 
-    /// <summary>Away from this it flies first.</summary>
+    /// <summary>The flight starts in the opposite direction to this one.</summary>
     public Vector3 startDirection = new(0, -1, 0);
 
     private ItemMarmalade thisItem = null!;
@@ -45,8 +45,8 @@ public sealed class MarmaladeFly : Component
         }
     }
 
-    /// <param name="given">The target turns into this before it goes.</param>
-    /// <param name="cells">Where the level wants it to go, if there is a piece.</param>
+    /// <param name="given">Special effect that the target gets before it's destroyed, or <see cref="ItemsTypes.NONE"/>.</param>
+    /// <param name="cells">Columns and rows of preferred targets. The first square with a free piece is chosen.</param>
     public void StartFly(ItemMarmalade owner, ItemsTypes given, bool isJelly, IReadOnlyList<Vector2> cells)
     {
         (thisItem, nextItemType, setJelly) = (owner, given, isJelly);
@@ -76,7 +76,7 @@ public sealed class MarmaladeFly : Component
         var number = Array.IndexOf(thisItem.marmalades, this);
         foreach (var _ in Glide(Transform.Position - startDirection, animationTime, RisenSize, TweenType.EaseOutQuad))
             yield return null;
-        // Every client sees it wander the same way.
+        // Calculate the direction from the piece's square, so that the flight looks the same on all clients.
         var angle = (thisItem.square?.col ?? 0) * 1.7f + (thisItem.square?.row ?? 0) * 2.9f + number * 2.1f;
         var above = new Vector3(
             thisItem.field!.GetCenter() + new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * Wander * 0.7f, Transform.Position.Z);
@@ -97,7 +97,7 @@ public sealed class MarmaladeFly : Component
             }
             else if (searched > LongestSearch)
             {
-                // Nothing is left to aim at.
+                // Give up, because there is nothing left to hit.
                 break;
             }
             yield return Wait.Seconds(SearchTime);
@@ -120,7 +120,7 @@ public sealed class MarmaladeFly : Component
 
     private static bool IsThere(IMarmaladeTargetable thing) => thing.GetSceneObject is { IsAlive: true, IsActiveInTree: true };
 
-    /// <summary>The nearest of what matters most.</summary>
+    /// <summary>Returns the nearest one of the most useful targets, or null if there is nothing to hit.</summary>
     private IMarmaladeTargetable? FindTarget()
     {
         foreach (var stage in Stages())
@@ -161,7 +161,7 @@ public sealed class MarmaladeFly : Component
         if (TargetItem is { } found && IsThere(found))
         {
             var place = found as Square ?? ((Item)found).square;
-            // Under jelly an obstacle would be safe.
+            // Destroy the obstacle first, because jelly can't be put on wire or solid blocks.
             if (found is Square) place?.DestroyBlock();
             if (setJelly) place?.SetType(SquareTypes.JellyBlock, 1, SquareTypes.NONE, 1);
             if (found is Item item)

@@ -2,10 +2,10 @@ using Mellowfig.Scripts.Blocks;
 
 namespace Mellowfig.Scripts.Items;
 
-/// <summary>One stop of a falling piece.</summary>
+/// <summary>One stop on the route of a falling piece.</summary>
 public readonly record struct Waypoint(Vector3 destPosition, Square? square)
 {
-    /// <summary>The piece appears here instead of falling in.</summary>
+    /// <summary>Whether the piece comes out of a teleport at this stop, instead of falling to it.</summary>
     public bool instant => square?.teleportOrigin is not null;
 
     public static Waypoint At(Square square, bool isStop = true) =>

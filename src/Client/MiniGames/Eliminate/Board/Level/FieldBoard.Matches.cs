@@ -4,10 +4,10 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.Level;
 
-/// <summary>New colours for pieces that would match by themselves.</summary>
+/// <summary>Gives pieces on the match-three board new colours, and turns some of them into special pieces.</summary>
 public sealed partial class FieldBoard
 {
-    /// <summary>Every plain piece takes the next colour of the server's seed.</summary>
+    /// <summary>Gives every plain piece the next colour from the server's random seed.</summary>
     public void RegenItems()
     {
         foreach (var square in squaresArray)
@@ -15,12 +15,12 @@ public sealed partial class FieldBoard
                 square.Item.Get<IColorableComponent>()?.RandomizeColor();
     }
 
-    /// <summary>Colours the pieces of all matches anew.</summary>
-    /// <returns>Whether there were any.</returns>
+    /// <summary>Gives new colours to all pieces that form a match.</summary>
+    /// <returns>Whether there were any matches.</returns>
     internal bool RecolorMatches()
     {
         var groups = Manager.CombineManager.GetCombines(this, out var found);
-        // Blocks are matches where they earn something.
+        // Blocks of two by two count as matches only in levels with marmalades.
         if (Manager.levelData!.enableMarmalade && AI.Instance?.GetMarmaladeCombines() is { } block) found.Add(block);
         var pieces = groups.Concat(found).SelectMany(group => group.items).Distinct().ToList();
         foreach (var piece in pieces) piece.Get<IColorableComponent>()?.RandomizeColor();
@@ -34,7 +34,7 @@ public sealed partial class FieldBoard
         Manager.gameStatus = GameState.WaitForPopup;
     }
 
-    /// <summary>Two pieces of a fresh board become marmalades.</summary>
+    /// <summary>Turns two plain pieces of a new board into marmalades.</summary>
     private void CreateMarmalade()
     {
         for (var i = 0; i < 2; i++)

@@ -3,10 +3,10 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.Level;
 
-/// <summary>What others ask the board.</summary>
+/// <summary>Finds squares and pieces on the match-three board.</summary>
 public sealed partial class FieldBoard
 {
-    /// <param name="safe">Beyond the edge, the nearest one.</param>
+    /// <param name="safe">Whether to return the nearest square if the position is outside the board.</param>
     public Square? GetSquare(int col, int row, bool safe = false)
     {
         var (columns, rows) = (fieldData?.maxCols ?? 0, fieldData?.maxRows ?? 0);
@@ -16,7 +16,7 @@ public sealed partial class FieldBoard
 
     public Square? GetSquare(Vector2 place) => GetSquare((int)MathF.Round(place.X), (int)MathF.Round(place.Y));
 
-    /// <summary>The pieces in the order of their squares.</summary>
+    /// <summary>Returns the pieces on the board, row by row.</summary>
     public List<Item> GetItems(bool onlySimple = false, bool nonDestroying = false)
     {
         var items = new List<Item>(squaresArray.Length);
@@ -30,18 +30,18 @@ public sealed partial class FieldBoard
 
     public List<Item> GetItemsByColor(int color) => GetItems().FindAll(item => item.color == color);
 
-    /// <summary>Empty squares that will be filled from above.</summary>
+    /// <summary>Returns the empty squares that new pieces will fill from above.</summary>
     public List<Square> GetEmptySquares() =>
         [.. squaresArray.Where(square => square is { Item: null, linkedEnterSquare: true, enterSquare.isEnterPoint: true }
             && square.IsFree() && !square.IsHaveSolidAbove())];
 
     public List<Square> GetBottomRow() => [.. squaresArray.Where(square => square.bottomRow)];
 
-    /// <summary>Pieces that nothing beside them can match, or that can't leave their square.</summary>
+    /// <summary>Returns the pieces that can't leave their square, or that have only obstacles and holes around them.</summary>
     public List<Item> GetLonelyItemsOrCage() =>
         GetItems().FindAll(item => !item.square!.CanGoOut() || !item.square.GetAllNeghborsCross().Exists(square => square.IsFree()));
 
-    /// <summary>A piece bursts: what can go around it goes, and the blocks there are hit.</summary>
+    /// <summary>Destroys the pieces around an exploding one, and hits the blocks on their squares.</summary>
     public void DestroyItemsAround(Square square, Item item1)
     {
         var around = Manager.GetSquaresAroundSquare(square);
@@ -50,13 +50,13 @@ public sealed partial class FieldBoard
         foreach (var one in around) one.DestroyBlock();
     }
 
-    /// <summary>The middle of the board in the world.</summary>
+    /// <summary>Returns the middle of the board in world coordinates.</summary>
     public Vector2 GetCenter()
     {
         var (first, last) = (squaresArray[0].Transform.Position, squaresArray[^1].Transform.Position);
         return Square.Flat((first + last) / 2);
     }
 
-    /// <summary>From the middle of the first square to that of the last.</summary>
+    /// <summary>Returns the board's width and height in world units, measured between the centres of the outermost squares.</summary>
     public Vector2 GetFieldRect() => Vector2.Abs(Square.Flat(squaresArray[^1].Transform.Position - squaresArray[0].Transform.Position));
 }

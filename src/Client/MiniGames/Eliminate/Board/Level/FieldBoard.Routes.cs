@@ -3,10 +3,10 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.Level;
 
-/// <summary>The ways on which pieces fall.</summary>
+/// <summary>Determines the routes on which pieces fall through the match-three board.</summary>
 public sealed partial class FieldBoard
 {
-    /// <summary>The stops from one square to another below it.</summary>
+    /// <summary>Returns the stops on the route from one square to a lower one.</summary>
     public List<Waypoint> GetWaypoints(Square? startSquare, Square destSquare)
     {
         var path = new List<Waypoint>();
@@ -17,11 +17,11 @@ public sealed partial class FieldBoard
             path.Add(Waypoint.At(at));
             if (at == destSquare) return path;
         }
-        // Beside the way: straight there.
+        // The route doesn't lead to the destination, so let the piece move there directly.
         return startSquare is null ? [] : [Waypoint.At(startSquare), Waypoint.At(destSquare)];
     }
 
-    /// <summary>Where the pieces of a square come in.</summary>
+    /// <summary>Returns the square at which new pieces come onto the board before they fall to the given square.</summary>
     private static Square GetEnterPoint(Square square)
     {
         var at = square;
@@ -33,7 +33,7 @@ public sealed partial class FieldBoard
         return at;
     }
 
-    /// <summary>Numbers the squares of each way from its lower end.</summary>
+    /// <summary>Numbers the squares of each route, starting at the lower end.</summary>
     private void SetOrderInSequence()
     {
         var known = new HashSet<Square>();
@@ -64,7 +64,7 @@ public sealed partial class FieldBoard
         }
     }
 
-    /// <summary>Squares in a line across the way that they fall move together when they are nudged.</summary>
+    /// <summary>Groups neighbouring squares whose pieces fall in the same direction. Their pieces are nudged together as a hint.</summary>
     private void SetGroups()
     {
         var groups = new List<List<Square>>();

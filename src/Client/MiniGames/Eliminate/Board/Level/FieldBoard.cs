@@ -4,7 +4,7 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.Level;
 
-/// <summary>The squares of a board and the pieces on them.</summary>
+/// <summary>A match-three board with its squares and pieces.</summary>
 public sealed partial class FieldBoard : Component
 {
     private const int FirstSpecialColor = 11;
@@ -12,30 +12,30 @@ public sealed partial class FieldBoard : Component
 
     public Template squarePrefab;
 
-    /// <summary>Every second square has this look.</summary>
+    /// <summary>Sprite for every second square, which gives the board its pattern.</summary>
     public Sprite? squareSprite1;
     public float squareWidth = 1.2f;
     public float squareHeight = 1.2f;
 
-    /// <summary>Where the upper left square lies.</summary>
+    /// <summary>Position of the upper left square, relative to the board.</summary>
     public Vector2 firstSquarePosition = new(-4.2f, 4.2f);
 
-    /// <summary>Row by row from the upper left.</summary>
+    /// <summary>The squares row by row, starting at the upper left.</summary>
     public Square[] squaresArray { get; private set; } = [];
 
     public FieldData? fieldData { get; internal set; }
 
-    /// <summary>How many squares let new pieces in.</summary>
+    /// <summary>Number of squares at which new pieces come onto the board.</summary>
     public int enterPoints { get; private set; }
 
     internal bool IngredientsByEditor { get; private set; }
 
-    /// <summary>The board's upper edge.</summary>
+    /// <summary>Y coordinate of the board's upper edge in the world.</summary>
     internal float Ceiling { get; private set; }
 
     private static LevelManager Manager => LevelManager.Instance!;
 
-    /// <summary>Lays out the squares, finds the ways on which pieces fall, and fills the board.</summary>
+    /// <summary>Creates the squares, determines how pieces fall, and fills the board.</summary>
     public void CreateField()
     {
         var plan = fieldData!;
@@ -65,10 +65,10 @@ public sealed partial class FieldBoard : Component
         if (Manager.levelData!.enableMarmalade) CreateMarmalade();
     }
 
-    /// <summary>Gives all pieces back for the next board.</summary>
+    /// <summary>Returns all pieces to the pool, so that the next board can use them.</summary>
     internal void Close()
     {
-        // Nothing comes in after them.
+        // Disable the board first. Otherwise, new pieces would fill the empty squares.
         Object.IsActive = false;
         foreach (var item in GetItems()) item.Leave();
     }
@@ -98,7 +98,7 @@ public sealed partial class FieldBoard : Component
         square.type = SquareTypes.NONE;
     }
 
-    /// <summary>Fills empty squares: with what the server says, else from its seed.</summary>
+    /// <summary>Fills empty squares with the colours that the server has sent, or with random ones from its seed.</summary>
     private void GenerateNewItems(bool falling)
     {
         var level = Manager.levelData!;

@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.Level;
 
-/// <summary>The plan of one board.</summary>
+/// <summary>The layout of one match-three board.</summary>
 public sealed class FieldData
 {
     private const int Most = 9;
@@ -9,13 +9,13 @@ public sealed class FieldData
     public int maxRows = Most;
     public int maxCols = Most;
 
-    /// <summary>Colours are never mixed anew when no move is left.</summary>
+    /// <summary>Whether the pieces keep their colours when no move is left.</summary>
     public bool noRegenLevel;
 
-    /// <summary>Row by row from the upper left.</summary>
+    /// <summary>The squares row by row, starting at the upper left.</summary>
     public SquareBlocks[] levelSquares = [];
 
-    /// <summary>The most layers that a square has; 0 as long as the older way of writing them stands.</summary>
+    /// <summary>Largest number of layers on any square, or 0 if the layout hasn't been converted to layers yet.</summary>
     public int layers;
     public bool switchSublevelNoMatch;
 
@@ -26,7 +26,7 @@ public sealed class FieldData
         return copy;
     }
 
-    /// <summary>Writes blocks and obstacles as layers.</summary>
+    /// <summary>Converts the older format, one kind of block and one kind of obstacle per square, to layers.</summary>
     public void ConvertToLayered()
     {
         if (layers != 0) return;
@@ -42,7 +42,10 @@ public sealed class FieldData
         }
     }
 
-    /// <summary>Squares are plain, fall down and are fed from above, but for those that the file tells of.</summary>
+    /// <summary>
+    /// Reads the layout of a board from a level file. On squares that the file doesn't mention, there are no blocks and pieces fall
+    /// straight down.
+    /// </summary>
     internal static FieldData Read(ContentNode node, AssetFile file)
     {
         var field = new FieldData

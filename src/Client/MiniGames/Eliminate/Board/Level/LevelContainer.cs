@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.Level;
 
-/// <summary>A level's file.</summary>
+/// <summary>A file with a match-three level.</summary>
 public sealed class LevelContainer : IAsset<LevelContainer>
 {
     public LevelData levelData { get; private init; } = new();

@@ -3,21 +3,21 @@ using Mellowfig.Scripts.TargetScripts;
 
 namespace Mellowfig.Scripts.Level;
 
-/// <summary>A level: its boards, its colours, its targets.</summary>
+/// <summary>A match-three level with its boards, colours and targets.</summary>
 public sealed class LevelData
 {
     public bool SpawnerExits;
     public string Name = "";
     public int levelNum;
 
-    /// <summary>One board for each part of the level.</summary>
+    /// <summary>The boards of the level, one for each part.</summary>
     public List<FieldData> fields = [];
     public string targetName = "";
     public TargetContainer? target;
     public Target? targetObject;
     public int limit = 25;
 
-    /// <summary>Pieces have so many colours.</summary>
+    /// <summary>Number of different colours that the pieces have.</summary>
     public int colorLimit = 5;
     public int star1 = 100;
     public int star2 = 300;
@@ -82,18 +82,18 @@ public sealed class LevelData
 
     public bool IsTargetByActionExist(CollectingTypes action) => TargetCounters.Exists(counter => counter.collectingAction == action);
 
-    /// <param name="skipStars">Only what can be aimed at.</param>
+    /// <param name="skipStars">Whether to skip targets that flying marmalades can't hit.</param>
     public TargetContainer? GetFirstTarget(bool skipStars) =>
         TargetCounters.Find(
             counter => !skipStars || !counter.IsTargetStars && counter.collectingAction != CollectingTypes.Spread)?.targetLevel;
 
-    /// <summary>Marks a piece that a target asks for.</summary>
+    /// <summary>Marks a piece if one of the level's targets asks for it.</summary>
     public void SetItemTarget(Item item)
     {
         if (TargetCounters.Exists(counter => counter.Shows(item.GetSprite()))) Mark(item.Object, item.field);
     }
 
-    /// <summary>Marks and counts a block that a target asks for.</summary>
+    /// <summary>Marks a block if one of the level's targets asks for it, and adds it to the target's count.</summary>
     public void SetSquareTarget(SceneObject block, SquareTypes squareType, FieldBoard? field)
     {
         if (TargetCounters.Find(counter => counter.targetLevel.name == squareType.ToString()) is not { } counter) return;

@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.Level;
 
-/// <summary>Makes levels ready to play.</summary>
+/// <summary>Loads match-three levels and prepares them for a game.</summary>
 public static class LoadingManager
 {
     public static LevelData LoadForPlay(int currentLevel)

@@ -2,7 +2,7 @@ namespace Mellowfig.Scripts.Level;
 
 public static class ScriptableLevelManager
 {
-    /// <summary>A copy of the level as its file has it; none without a file.</summary>
+    /// <summary>Returns a copy of a level from its file, or null if there is no such file.</summary>
     public static LevelData? LoadLevel(int level) =>
         SubGameEliminate.Load<LevelContainer>($"Levels/Level_{level}.asset")?.levelData.DeepCopy(level);
 }

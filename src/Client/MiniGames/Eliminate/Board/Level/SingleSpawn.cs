@@ -2,7 +2,7 @@ using Mellowfig.Scripts.Blocks;
 
 namespace Mellowfig.Scripts.Level;
 
-/// <summary>What a spawner makes now and then instead of plain pieces, and how often: 0 to 1 each.</summary>
+/// <summary>The special pieces that a square creates instead of plain ones, and the probability of each from 0 to 1.</summary>
 public sealed record SingleSpawn(
     Spawners SpawnersType,
     float SpawnPersentage,

@@ -2,12 +2,12 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.Level;
 
-/// <summary>One square of a level's plan.</summary>
+/// <summary>One square in the layout of a match-three board.</summary>
 public sealed class SquareBlocks
 {
     private static readonly string[] Sides = ["left", "right", "up", "down"];
 
-    /// <summary>The lowest layer first.</summary>
+    /// <summary>The square's layers, starting with the lowest one.</summary>
     public List<SquareTypeLayer> blocks = [];
     public List<SingleSpawn> spawners = [];
     public SquareTypes block = SquareTypes.EmptySquare;
@@ -16,20 +16,20 @@ public sealed class SquareBlocks
     public int obstacleLayer;
     public Vector2 position;
 
-    /// <summary>Where pieces fall to from here.</summary>
+    /// <summary>Direction in which pieces fall from this square.</summary>
     public Vector2 direction = new(0, -1);
 
-    /// <summary>New pieces come in here.</summary>
+    /// <summary>Whether new pieces come onto the board at this square.</summary>
     public bool enterSquare;
 
-    /// <summary>Column and row of the square that pieces jump to from here.</summary>
+    /// <summary>Column and row of the square to which pieces are teleported from this one, or (-1, -1).</summary>
     public Vector2 teleportCoordinatesLinked = new(-1);
     public ItemForEditor? item;
 
-    /// <summary>Walls at the left, the right, above and below.</summary>
+    /// <summary>Whether there are walls on the square's left, right, upper and lower side, in this order.</summary>
     public bool[] separatorIndexes = new bool[4];
 
-    /// <summary>The uppermost layer; none without layers.</summary>
+    /// <summary>The uppermost layer, or an empty one if the square has no layers.</summary>
     public SquareTypeLayer Top => blocks.Count > 0 ? blocks[^1] : default;
 
     public SquareBlocks DeepCopy()

@@ -1,6 +1,7 @@
 namespace Mellowfig.Scripts.Level;
 
-/// <summary>One layer on a square.</summary>
-/// <param name="anotherSquare">It belongs to a big block that stands on the square at <paramref name="originalPos"/>.</param>
+/// <summary>One layer on a square of the match-three board.</summary>
+/// <param name="anotherSquare">Whether the layer is part of a large block that begins on the square at
+/// <paramref name="originalPos"/>.</param>
 public readonly record struct SquareTypeLayer(
     SquareTypes squareType, bool anotherSquare = false, Vector2 originalPos = default, bool rotate = false, Vector2 size = default);

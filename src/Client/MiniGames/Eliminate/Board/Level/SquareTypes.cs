@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.Level;
 
-/// <summary>What lies on a square.</summary>
+/// <summary>Kinds of blocks that can lie on a square of the match-three board.</summary>
 public enum SquareTypes
 {
     /// <summary>A hole in the board.</summary>

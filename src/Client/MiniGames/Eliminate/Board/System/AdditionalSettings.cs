@@ -1,16 +1,16 @@
 namespace Mellowfig.Scripts.System;
 
-/// <summary>Rules of the board that may differ.</summary>
+/// <summary>Optional rules of the match-three game.</summary>
 public sealed class AdditionalSettings : IAsset<AdditionalSettings>
 {
     public bool MulticolorSpreadJellyOnlyUnder { get; private init; }
 
-    /// <summary>Stripes end at what can't be destroyed.</summary>
+    /// <summary>Whether the effect of striped pieces stops at indestructible blocks.</summary>
     public bool StripedStopByUndestroyable { get; private init; }
 
     public bool DoubleMulticolorDestroySolid { get; private init; }
 
-    /// <summary>Blocks can be dragged like pieces.</summary>
+    /// <summary>Whether players can drag blocks like pieces.</summary>
     public bool SelectableSolidBlock { get; private init; }
 
     public bool MulticolorDestroyByBoostAndMarmalade { get; private init; }

@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.System;
 
-/// <summary>Something on the board that routines wait for; asked once a frame.</summary>
+/// <summary>A condition on the match-three board that routines can wait for. It is checked once per frame.</summary>
 public abstract class BoardWait
 {
     public abstract bool KeepWaiting { get; }

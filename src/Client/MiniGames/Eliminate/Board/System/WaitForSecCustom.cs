@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.System;
 
-/// <summary>Lets the board take one breath.</summary>
+/// <summary>Waits until the next frame.</summary>
 public sealed class WaitForSecCustom : BoardWait
 {
     public override bool KeepWaiting => false;

@@ -3,7 +3,7 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.System;
 
-/// <summary>Until no piece is on its way out. One that takes too long is helped.</summary>
+/// <summary>Waits until no piece is being destroyed. After a second, the destruction of the remaining pieces is started again.</summary>
 public sealed class WaitWhileDestroying : BoardWait
 {
     private const float Longest = 1;

@@ -1,4 +1,4 @@
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>Pieces are collected.</summary>
+/// <summary>Level target that players reach by collecting pieces.</summary>
 public sealed class CollectItems : Target;

@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>How a target is reached.</summary>
+/// <summary>The ways in which players can reach the target of a match-three level.</summary>
 public enum CollectingTypes
 {
     Destroy = 0,

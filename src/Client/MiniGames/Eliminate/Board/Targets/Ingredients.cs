@@ -1,4 +1,4 @@
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>Ingredients reach the bottom.</summary>
+/// <summary>Level target that players reach by bringing ingredients to the bottom of the board.</summary>
 public sealed class Ingredients : Target;

@@ -1,4 +1,4 @@
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>Jelly spreads.</summary>
+/// <summary>Level target that players reach by spreading jelly over the board.</summary>
 public sealed class JellyBlock : Target;

@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>Where a target's amount comes from: its file, or what lies on the board.</summary>
+/// <summary>Whether the amount that a target asks for is set in the level's file or counted on the board.</summary>
 public enum SetCount
 {
     Manually = 0,

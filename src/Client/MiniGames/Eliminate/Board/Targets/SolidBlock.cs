@@ -1,4 +1,4 @@
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>Solid blocks go.</summary>
+/// <summary>Level target that players reach by destroying solid blocks.</summary>
 public sealed class SolidBlock : Target;

@@ -1,4 +1,4 @@
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>The score grows.</summary>
+/// <summary>Level target that players reach by scoring enough points.</summary>
 public sealed class Stars : Target;

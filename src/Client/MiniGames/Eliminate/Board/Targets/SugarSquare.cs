@@ -1,4 +1,4 @@
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>Sugar goes.</summary>
+/// <summary>Level target that players reach by removing sugar from squares.</summary>
 public sealed class SugarSquare : Target;

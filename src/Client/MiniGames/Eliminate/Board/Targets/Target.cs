@@ -4,7 +4,7 @@ using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>What a level is about. It hands what happens on the board to all counters.</summary>
+/// <summary>The target of a match-three level. It tells all counters of the level which pieces and squares were hit.</summary>
 public abstract class Target
 {
     public static Target? Make(string name) => name switch

@@ -5,7 +5,7 @@ using Mellowfig.Scripts.Level;
 
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>Counts one target of the level. Between two teams the server decides; only the score's own target moves by itself.</summary>
+/// <summary>Counts how much is still missing to reach one of a match-three level's targets.</summary>
 public sealed class TargetCounter
 {
     private readonly bool showScores;
@@ -22,14 +22,14 @@ public sealed class TargetCounter
         Savecount = preCount = count = GetCountForSquares(subLevel: false);
     }
 
-    /// <summary>What is left.</summary>
+    /// <summary>Amount that is still missing.</summary>
     public int count { get; private set; }
 
     public int Savecount { get; }
 
     public int preCount { get; private set; }
 
-    /// <summary>What shows this target on the board.</summary>
+    /// <summary>Sprites of the pieces or blocks that count towards this target.</summary>
     public IReadOnlyList<Sprite> extraObjects { get; }
 
     public Sprite? extraObject => extraObjects.Count > 0 ? extraObjects[0] : null;
@@ -64,14 +64,14 @@ public sealed class TargetCounter
         return GetCountForSquares(subLevel: true) < 1;
     }
 
-    /// <summary>Pieces have gone.</summary>
+    /// <summary>Updates the count after pieces have been removed.</summary>
     public void CheckTarget(IEnumerable<Item> items)
     {
         foreach (var item in items)
             if (item.IsAlive()) OnCheckTarget();
     }
 
-    /// <summary>Squares were hit: what spreads takes all of them when it lies on one.</summary>
+    /// <summary>Updates the target after squares have been hit. If one of them has jelly, the jelly spreads to the others.</summary>
     public void CheckTarget(IReadOnlyCollection<Square> squares)
     {
         switch (collectingAction)
@@ -86,7 +86,7 @@ public sealed class TargetCounter
         }
     }
 
-    /// <summary>Takes what was to reach the bottom, and has, off the board.</summary>
+    /// <summary>Removes the pieces that had to reach the bottom of the board and are there now.</summary>
     public void CheckBottom()
     {
         foreach (var square in Manager?.field?.GetBottomRow() ?? [])

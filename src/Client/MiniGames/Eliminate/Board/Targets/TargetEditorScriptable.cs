@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>All kinds of targets.</summary>
+/// <summary>Lists all kinds of targets that match-three levels can have.</summary>
 public sealed class TargetEditorScriptable : IAsset<TargetEditorScriptable>
 {
     public List<TargetContainer> targets { get; } = [];

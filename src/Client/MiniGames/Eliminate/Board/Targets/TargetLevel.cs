@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.TargetScripts;
 
-/// <summary>The targets of one level.</summary>
+/// <summary>The targets of one match-three level.</summary>
 public sealed class TargetLevel : IAsset<TargetLevel>
 {
     public List<Entry> targets { get; } = [];
@@ -18,7 +18,7 @@ public sealed class TargetLevel : IAsset<TargetLevel>
         return level;
     }
 
-    /// <param name="most">So many at once on the board, of those that come in by themselves.</param>
-    /// <param name="star">1 to 3: the amount is the score of this star.</param>
+    /// <param name="most">Largest number of these pieces that can appear on the board by chance at the same time.</param>
+    /// <param name="star">Number of the star, from 1 to 3, whose score must be reached, or 0 for other targets.</param>
     public sealed record Entry(string kind, int count, List<Sprite> sprites, int most, bool NotFinishUntilMoveOut, int star);
 }

@@ -2,7 +2,7 @@ using Mellowfig.Scripts.Core;
 
 namespace Mellowfig.Scripts.System.Orientation;
 
-/// <summary>Fits the board into the picture, whatever the window's shape.</summary>
+/// <summary>Fits the match-three board into the window, whatever the window's shape.</summary>
 public sealed class OrientationGameCameraHandle : Component
 {
     private const float SmallestField = 9;
@@ -11,18 +11,18 @@ public sealed class OrientationGameCameraHandle : Component
 
     public Camera mainCamera;
 
-    /// <summary>Moves the board's place on the screen, to make room for what stands around it.</summary>
+    /// <summary>Moves the board on the screen, to make room for the panels around it.</summary>
     public Vector2 offsetFieldPosition;
 
-    /// <summary>What the window needs above and below the board when it is higher than wide, in units of the world.</summary>
+    /// <summary>Height of the panels above and below the board in portrait windows, in world units.</summary>
     public float panelHeight = 3;
 
-    /// <summary>What it needs at each side when it is wider than high.</summary>
+    /// <summary>Width of the panels on both sides of the board in landscape windows, in world units.</summary>
     public float panelWidth = 3.85f;
 
     private Vector2 shownSize;
 
-    /// <summary>Half the height that the camera sees.</summary>
+    /// <summary>Returns half the height of the area that the camera must show, in world units.</summary>
     public float GetCameraParameters()
     {
         var size = LevelManager.Instance?.field?.GetFieldRect() ?? default;
@@ -36,7 +36,7 @@ public sealed class OrientationGameCameraHandle : Component
         static float Max(float a, float b) => MathF.Max(Smallest, MathF.Max(a, b));
     }
 
-    /// <summary>Where the camera stands, seen from the board's middle.</summary>
+    /// <summary>Returns the camera's position relative to the middle of the board.</summary>
     public Vector2 GetCenterOffset() => -offsetFieldPosition;
 
     protected override void OnFrame()

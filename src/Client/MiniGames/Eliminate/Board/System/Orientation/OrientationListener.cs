@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.System.Orientation;
 
-/// <summary>Tells when the window has become higher than wide, or the other way round; and anew for each board.</summary>
+/// <summary>Sends an event when the window changes between portrait and landscape, and also for each new board.</summary>
 public sealed class OrientationListener : Component
 {
     private ScreenOrientation previousOrientation;

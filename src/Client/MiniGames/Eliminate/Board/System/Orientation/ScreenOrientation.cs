@@ -1,6 +1,5 @@
 namespace Mellowfig.Scripts.System.Orientation;
 
-/// <summary>How the window lies.</summary>
 public enum ScreenOrientation
 {
     None = 0,

@@ -1,8 +1,8 @@
 namespace Mellowfig.Scripts.System.Pool;
 
-/// <summary>What the pool makes copies of.</summary>
-/// <param name="name">What it is asked for by.</param>
-/// <param name="poolName">The object that holds the copies.</param>
-/// <param name="amountToPool">So many are made at the start.</param>
-/// <param name="shouldExpand">More are made when all are in use.</param>
+/// <summary>Settings for one kind of object in the pool.</summary>
+/// <param name="name">Name by which callers request a copy.</param>
+/// <param name="poolName">Name of the scene object that holds the copies.</param>
+/// <param name="amountToPool">Number of copies that are created at the start.</param>
+/// <param name="shouldExpand">Whether more copies are created when all are in use.</param>
 public sealed record ObjectPoolItem(string name, Template objectToPool, string poolName, int amountToPool, bool shouldExpand);

@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.System.Pool;
 
-/// <summary>Keeps pieces and effects that are out of use, and gives them out again.</summary>
+/// <summary>Keeps unused pieces and effects of the match-three board, and hands them out again.</summary>
 public sealed class ObjectPooler : SingletonOnce<ObjectPooler>
 {
     public const string DefaultRootObjectPoolName = "Pooled Objects";
@@ -8,7 +8,7 @@ public sealed class ObjectPooler : SingletonOnce<ObjectPooler>
     private readonly Dictionary<string, List<SceneObject>> pooledObjects = [];
     private readonly Dictionary<string, SceneObject> holders = [];
 
-    /// <summary>One that is free, switched on; none when all are in use and there may be no more.</summary>
+    /// <summary>Returns an unused object, or null if all are in use and the pool may not create more.</summary>
     public SceneObject? GetPooledObject(string tag, bool active = true)
     {
         var known = Of(tag);

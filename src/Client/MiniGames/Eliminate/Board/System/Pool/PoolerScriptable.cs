@@ -1,6 +1,6 @@
 namespace Mellowfig.Scripts.System.Pool;
 
-/// <summary>The pool's settings.</summary>
+/// <summary>Lists the pieces and effects of which the object pool keeps copies.</summary>
 public sealed class PoolerScriptable : IAsset<PoolerScriptable>
 {
     public List<ObjectPoolItem> itemsToPool { get; } = [];
