@@ -7,34 +7,34 @@ namespace App;
 /// </summary>
 internal sealed class DataFolder : IDisposable
 {
-    private const int LeastRoom = 256 << 10;
+    private const int MinFreeSpace = 256 << 10;
 
     /// <summary>Folders in which earlier versions of the game kept downloaded content. They are deleted.</summary>
-    private static readonly string[] Former = ["res_cache", "visited"];
+    private static readonly string[] ObsoleteFolders = ["res_cache", "visited"];
 
     /// <summary>How long to wait for a game that was just closed, because it may still be saving the park.</summary>
-    private static readonly TimeSpan LongestClosing = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan ClosingTimeout = TimeSpan.FromSeconds(3);
 
-    private readonly FileStream hold;
+    private readonly FileStream lockFile;
 
     /// <exception cref="FolderInUseException">Another game window is using the folder.</exception>
     public DataFolder(string path)
     {
-        FileStream? own;
-        for (var watch = Stopwatch.StartNew(); (own = Hold(path)) is null && watch.Elapsed < LongestClosing;) Thread.Sleep(50);
-        hold = own ?? throw new FolderInUseException(path, FindFree(path));
-        foreach (var name in Former) Remove(Path.Combine(path, name));
+        FileStream? acquired;
+        for (var watch = Stopwatch.StartNew(); (acquired = TryLock(path)) is null && watch.Elapsed < ClosingTimeout;) Thread.Sleep(50);
+        lockFile = acquired ?? throw new FolderInUseException(path, FindUnusedFolder(path));
+        foreach (var name in ObsoleteFolders) DeleteFolder(Path.Combine(path, name));
     }
 
     /// <summary>Returns whether the game can save its files in a folder. The folder is created if necessary.</summary>
-    public static bool TakesFiles(string path)
+    public static bool IsWritable(string path)
     {
         try
         {
             Directory.CreateDirectory(path);
             using var trial = new FileStream(
                 Path.Combine(path, "trial"), FileMode.Create, FileAccess.Write, FileShare.None, 0, FileOptions.DeleteOnClose);
-            trial.Write(new byte[LeastRoom]);
+            trial.Write(new byte[MinFreeSpace]);
             return true;
         }
         catch (Exception problem) when (problem is IOException or UnauthorizedAccessException)
@@ -43,9 +43,9 @@ internal sealed class DataFolder : IDisposable
         }
     }
 
-    public void Dispose() => hold.Dispose();
+    public void Dispose() => lockFile.Dispose();
 
-    private static void Remove(string folder)
+    private static void DeleteFolder(string folder)
     {
         try
         {
@@ -57,17 +57,17 @@ internal sealed class DataFolder : IDisposable
         }
     }
 
-    private static string FindFree(string path)
+    private static string FindUnusedFolder(string path)
     {
         for (var number = 2; ; number++)
         {
-            var other = $"{path}-{number}";
-            using var free = Hold(other);
-            if (free is not null) return other;
+            var candidate = $"{path}-{number}";
+            using var candidateLock = TryLock(candidate);
+            if (candidateLock is not null) return candidate;
         }
     }
 
-    private static FileStream? Hold(string path)
+    private static FileStream? TryLock(string path)
     {
         Directory.CreateDirectory(path);
         var file = Path.Combine(path, "in-use");

@@ -13,75 +13,75 @@ namespace App;
 /// <summary>The desktop program around the game. It keeps the player's account, reports and pictures, and can end the game.</summary>
 internal sealed class DesktopHostApp : IHostApp, IDisposable
 {
-    private const long LargestReports = 16 << 20;
+    private const long MaxReportFileSize = 16 << 20;
 
     /// <summary>
     /// Maximum length of a value in a saved report, in characters. Longer values are cut off, because they can contain text from a server.
     /// </summary>
-    private const int LongestWord = 10_000;
-    private const string LostLine = "网络异常";
+    private const int MaxValueLength = 10_000;
+    private const string NetworkError = "网络异常";
 
-    private static readonly TimeSpan LongestPayment = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan PaymentTimeout = TimeSpan.FromSeconds(30);
 
     private Options options;
     private readonly LocalPark? park;
-    private readonly SoundCard card;
-    private readonly TcpConnector lines;
+    private readonly SoundCard soundCard;
+    private readonly TcpConnector connector;
     private PlayerAccount account;
     private readonly ParkAddress address;
-    private readonly Lazy<bool> isHere;
-    private readonly PosixSignalRegistration[] ends;
-    private readonly bool isGiven;
-    private string known = "";
-    private bool isOpening;
-    private bool isArriving = true;
-    private string? loss;
+    private readonly Lazy<bool> isServerLocal;
+    private readonly PosixSignalRegistration[] exitSignals;
+    private readonly bool hasGivenAccount;
+    private string serverAccountName = "";
+    private bool hasJustOpened;
+    private bool hasJustArrived = true;
+    private string? startupMessage;
 
-    public DesktopHostApp(Options options, LocalPark? park, IRealtimeAsr speech, IVoiceDevice voice, SoundCard card)
+    public DesktopHostApp(Options options, LocalPark? park, IRealtimeAsr speech, IVoiceDevice voice, SoundCard soundCard)
     {
         this.options = options;
         this.park = park;
-        this.card = card;
-        isOpening = options.IsOpen && park is not null;
+        this.soundCard = soundCard;
+        hasJustOpened = options.IsOpen && park is not null;
         var servers = new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt"));
         // Don't ask for a certificate if the park runs in this program, because then no other server can pretend to be it.
-        lines = new TcpConnector(servers) { AsksInside = () => park?.Name is null };
+        connector = new TcpConnector(servers) { ChecksLocalServers = () => park?.Identity is null };
         address = options.Server ?? new ParkAddress($"{IPAddress.Loopback}", park!.Port);
-        isHere = new Lazy<bool>(() => LocalPark.IsAt(address.Port));
-        account = PlayerAccount.Load(options.DataFolder, servers, out loss);
-        if (options.Name is { } name && name != account.NickName) KeepName(name);
+        isServerLocal = new Lazy<bool>(() => LocalPark.IsParkOpenAt(address.Port));
+        account = PlayerAccount.Load(options.DataFolder, servers, out startupMessage);
+        if (options.Name is { } name && name != account.NickName) SaveName(name);
         Start = new StartParameters
         {
             account = account.Name,
             nick_name = account.NickName,
-        }.With(options.Given) with
+        }.WithValuesFrom(options.StartFileValues) with
         {
             hostUrl = address.Host,
             hostPort = address.Port.ToString(),
         };
         if (options.Game is { } game)
             Start = Start with { startupType = game > 0 ? StartupType.GameRoom : StartupType.Normal, initGameId = game };
-        isGiven = Start.token.Length > 0 || Start.account != account.Name;
+        hasGivenAccount = Start.token.Length > 0 || Start.account != account.Name;
         Settings = new ClientSettings
         {
             DataFolder = options.DataFolder,
             ContentServer = address.ContentServer,
-            ServerOpening = park is null ? Task.CompletedTask
-                : isGiven ? park.Opening
-                : park.Welcome(account),
-            OwnVersionFile = PackedContent.List,
+            ServerReady = park is null ? Task.CompletedTask
+                : hasGivenAccount ? park.Ready
+                : park.RegisterOwnerWhenReady(account),
+            PackedVersionFile = PackedContent.VersionFile,
             HostApp = this,
-            Lines = lines,
+            Lines = connector,
             Voice = voice,
             Speech = speech,
         };
         // After an exit signal such as Ctrl+C, close the game normally, so that guests are told why they have to leave. A second signal
         // ends the program at once.
-        ends = [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP }.Select(signal =>
+        exitSignals = [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP }.Select(signal =>
             PosixSignalRegistration.Create(signal, end =>
             {
                 end.Cancel = !HasQuit;
-                lines.HangUp();
+                connector.SendGoodbyeToAll();
                 Quit();
             }))];
     }
@@ -91,97 +91,100 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
     public ClientSettings Settings { get; }
 
     public CSLogin Credentials =>
-        isGiven ? new CSLogin { Account = Start.account, Password = Start.token.Length > 0 ? Start.token : Login.Password }
+        hasGivenAccount ? new CSLogin { Account = Start.account, Password = Start.token.Length > 0 ? Start.token : OwnLogin.Password }
             : park?.Owner is { } hosts ? new CSLogin { Account = account.Name, Password = hosts.OwnerPassword }
-            : account.AsFormerHost(Login, lines.Certificate, options.DataFolder);
+            : account.AddFormerOwnerProof(OwnLogin, connector.CertificateFingerprint, options.DataFolder);
 
-    public void KeepAccount(string name)
+    public void SaveAccountName(string name)
     {
-        known = name;
-        if (name.Length == 0 || isGiven || (park?.Name ?? lines.Certificate) is not { Length: > 0 } here) return;
-        var told = account.KnownAs(name, here);
-        if (told != account) Keep(told);
+        serverAccountName = name;
+        if (name.Length == 0 || hasGivenAccount || (park?.Identity ?? connector.CertificateFingerprint) is not { Length: > 0 } parkIdentity)
+            return;
+        var updated = account.WithNameInPark(name, parkIdentity);
+        if (updated != account) SaveAccount(updated);
     }
 
     /// <summary>The account's name on the server that the game is connected to.</summary>
-    public string Account => known.Length > 0 ? known : Start.account;
+    public string Account => serverAccountName.Length > 0 ? serverAccountName : Start.account;
 
-    public string? Supposed => park?.Owner?.PossibleOwnerName;
+    public string? PossibleOwnerName => park?.Owner?.PossibleOwnerName;
 
-    public void Answer(bool isThey)
+    public void AnswerOwnerQuestion(bool isFormerOwner)
     {
-        if (isThey && Supposed is { } name)
+        if (isFormerOwner && PossibleOwnerName is { } name)
         {
-            KeepName(name);
-            loss = $"欢迎回来，{name}！\n不过朋友的乐园还认不出你。旧电脑上的 account.json 还在的话，"
+            SaveName(name);
+            startupMessage = $"欢迎回来，{name}！\n不过朋友的乐园还认不出你。旧电脑上的 account.json 还在的话，"
                 + $"关掉游戏，把它放进 {options.DataFolder}，就都认得了。";
         }
-        park!.Answer(isThey);
+        park!.AnswerOwnerQuestion(isFormerOwner);
     }
 
-    public ParkAddress? Visited => options.Server;
+    public ParkAddress? VisitedPark => options.Server;
 
-    public string? GreetOwner(string reached) => park?.Greet(reached);
+    public string? GetOwnParkMessage(string identity) => park?.GetOwnParkMessage(identity);
 
-    public bool HasPark => park is { IsHere: true };
+    public bool RunsPark => park is { RunsInThisProgram: true };
 
-    public bool CanOpenPark => park is { IsClosed: true };
+    public bool CanOpenPark => park is { IsClosedToFriends: true };
 
-    public string? OpenAddress => park?.Address;
+    public string? AddressForFriends => park?.Address;
 
-    public IReadOnlyList<string> Guests => park?.GuestsBeside(Account) ?? [];
+    public IReadOnlyList<string> Guests => park?.GetOtherPlayerNames(Account) ?? [];
 
-    public bool TakeOpening() => Interlocked.Exchange(ref isOpening, false) && HasPark;
+    public bool IsFirstCallAfterOpening() => Interlocked.Exchange(ref hasJustOpened, false) && RunsPark;
 
-    public bool TakeArrival() => Interlocked.Exchange(ref isArriving, false);
+    public bool IsFirstCallAfterArrival() => Interlocked.Exchange(ref hasJustArrived, false);
 
-    public string? TakeLoss() => Interlocked.Exchange(ref loss, null) ?? park?.TakeSurprise() ?? card.TakeLack();
+    public string? TakeStartupMessage() =>
+        Interlocked.Exchange(ref startupMessage, null) ?? park?.TakeJoinMessage() ?? soundCard.TakeProblemMessage();
 
     public bool HasQuit { get; private set; }
 
     /// <summary>The options for starting the game again in another park, or null if the player has just ended it.</summary>
-    public Options? Next { get; private set; }
+    public Options? RestartOptions { get; private set; }
 
     /// <summary>The login for the connected park, calculated from the account on this computer.</summary>
-    private CSLogin Login => !isGiven && park?.Name is { } home
-        ? account.LogInto(home, home, home)
-        : account.LogInto(lines.Certificate, Reached, lines.Reached);
+    private CSLogin OwnLogin => !hasGivenAccount && park?.Identity is { } home
+        ? account.CreateLogin(home, home, home)
+        : account.CreateLogin(connector.CertificateFingerprint, LegacyParkIdentity, connector.ServerIdentity);
 
     /// <summary>
     /// Identifies the connected park in the same way as earlier versions of the game did. It is the same for every park on this computer,
     /// whatever its port.
     /// </summary>
-    private string Reached => park is not null || lines.Reached == $"{IPAddress.Loopback}:{address.Port}" && isHere.Value
-        ? PlayerAccount.NeighboursPark
-        : lines.Reached;
+    private string LegacyParkIdentity =>
+        park is not null || connector.ServerIdentity == $"{IPAddress.Loopback}:{address.Port}" && isServerLocal.Value
+        ? PlayerAccount.OtherLocalPark
+        : connector.ServerIdentity;
 
     public void Dispose()
     {
-        foreach (var signal in ends) signal.Dispose();
-        lines.HangUp();
+        foreach (var signal in exitSignals) signal.Dispose();
+        connector.SendGoodbyeToAll();
     }
 
-    public void KeepName(string name)
+    public void SaveName(string name)
     {
         options = options with { Name = null };
-        Keep(account with { NickName = name });
+        SaveAccount(account with { NickName = name });
     }
 
     public UserSex Sex => account.Sex;
 
-    public void KeepSex(UserSex sex)
+    public void SaveSex(UserSex sex)
     {
-        if (sex != Sex) Keep(account with { Sex = sex });
+        if (sex != Sex) SaveAccount(account with { Sex = sex });
     }
 
     public int Look => account.Look;
 
-    public void KeepLook(int avatar)
+    public void SaveLook(int avatar)
     {
-        if (avatar != Look) Keep(account with { Look = avatar });
+        if (avatar != Look) SaveAccount(account with { Look = avatar });
     }
 
-    private void Keep(PlayerAccount changed)
+    private void SaveAccount(PlayerAccount changed)
     {
         account = changed;
         try
@@ -196,24 +199,24 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
 
     public void Quit() => HasQuit = true;
 
-    public void GoHome() => (HasQuit, Next) = (true, options.At(null));
+    public void ReturnToOwnPark() => (HasQuit, RestartOptions) = (true, options.WithPark(null));
 
-    public void Visit(ParkAddress park) => (HasQuit, Next) = (true, options.At(park));
+    public void VisitPark(ParkAddress park) => (HasQuit, RestartOptions) = (true, options.WithPark(park));
 
-    public async Task<string> OpenPark()
+    public async Task<string> OpenParkToFriends()
     {
-        var way = await park!.OpenToFriends();
+        var instructions = await park!.OpenToFriends();
         // Open the park again when the player returns from a visit to another park.
         options = options with { IsOpen = true };
-        return way;
+        return instructions;
     }
 
     public void Track(string eventName, IReadOnlyDictionary<string, string> fields)
     {
         var file = Path.Combine(options.DataFolder, "tracking.jsonl");
-        if (new FileInfo(file) is { Exists: true, Length: > LargestReports }) File.Move(file, file + ".old", overwrite: true);
-        var words = fields.ToDictionary(field => field.Key, field => field.Value[..Math.Min(field.Value.Length, LongestWord)]);
-        File.AppendAllText(file, JsonSerializer.Serialize(new { time = DateTimeOffset.UtcNow, eventName, fields = words }) + "\n");
+        if (new FileInfo(file) is { Exists: true, Length: > MaxReportFileSize }) File.Move(file, file + ".old", overwrite: true);
+        var values = fields.ToDictionary(field => field.Key, field => field.Value[..Math.Min(field.Value.Length, MaxValueLength)]);
+        File.AppendAllText(file, JsonSerializer.Serialize(new { time = DateTimeOffset.UtcNow, eventName, fields = values }) + "\n");
     }
 
     public string SavePicture(string path)
@@ -243,42 +246,42 @@ internal sealed class DesktopHostApp : IHostApp, IDisposable
     }
 
     /// <summary>Completes a purchase without taking real money. The park is told about the payment, and adds the coins.</summary>
-    public string Pay(int rmb, int product, string channel, long uuid)
+    public string Pay(int rmb, int productId, string channel, long uuid)
     {
         // Try again if the connection is lost. The park recognises the payment by its number, and adds the coins only once.
         for (var watch = Stopwatch.StartNew(); ; Thread.Sleep(500))
         {
-            if (Pay(product, uuid, watch) is not { } problem) return uuid.ToString("X16");
-            if (problem != LostLine || watch.Elapsed > LongestPayment) throw new InvalidOperationException(problem);
+            if (Pay(productId, uuid, watch) is not { } problem) return uuid.ToString("X16");
+            if (problem != NetworkError || watch.Elapsed > PaymentTimeout) throw new InvalidOperationException(problem);
         }
     }
 
     /// <returns>The error message, or null if the payment has succeeded.</returns>
     private string? Pay(int product, long uuid, Stopwatch watch)
     {
-        using var link = new GameLink(lines, TimeProvider.System);
+        using var link = new GameLink(connector, TimeProvider.System);
         string? problem = null;
         var isPaid = false;
         link.StateChanged += state =>
         {
             if (state != NetworkState.Connected)
             {
-                problem ??= LostLine;
+                problem ??= NetworkError;
                 return;
             }
-            var login = isGiven ? Credentials : Login;
+            var login = hasGivenAccount ? Credentials : OwnLogin;
             var payment = new Payment { Account = login.Account, Secret = login.Password, Uuid = uuid, Product = product };
-            if (known.Length > 0 && login.LastingAccount.Length > 0)
+            if (serverAccountName.Length > 0 && login.LastingAccount.Length > 0)
                 (payment.Account, payment.Secret) = (login.LastingAccount, login.LastingPassword);
             link.Request<PaymentReceipt>(
                 "host.payment.done", payment, _ => isPaid = true,
-                (code, _) => problem = code == "disconnected" ? LostLine : "支付没有完成，请稍后再试");
+                (code, _) => problem = code == "disconnected" ? NetworkError : "支付没有完成，请稍后再试");
         };
         link.Connect(address.Host, address.Port);
         for (; !isPaid && problem is null; Thread.Sleep(10))
         {
-            link.Deliver();
-            if (watch.Elapsed > LongestPayment) problem ??= "支付超时";
+            link.DeliverMessages();
+            if (watch.Elapsed > PaymentTimeout) problem ??= "支付超时";
         }
         return isPaid ? null : problem;
     }

@@ -5,13 +5,13 @@ internal sealed class FullScreenChoice(string dataFolder)
 {
     private readonly string file = Path.Combine(dataFolder, "full-screen");
 
-    public bool WasChosen => File.Exists(file);
+    public bool WasFullScreen => File.Exists(file);
 
-    public void Keep(bool isChosen)
+    public void Save(bool isFullScreen)
     {
         try
         {
-            if (isChosen) File.WriteAllBytes(file, []);
+            if (isFullScreen) File.WriteAllBytes(file, []);
             else File.Delete(file);
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)

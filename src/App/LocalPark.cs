@@ -17,42 +17,42 @@ namespace App;
 /// </summary>
 internal sealed class LocalPark : IDisposable
 {
-    private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(1);
-    private static readonly TimeSpan LongestOpening = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan GuestExitTimeout = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan ParkOpeningTimeout = TimeSpan.FromSeconds(2);
 
     /// <summary>
     /// How long to wait for an answer from a program that accepts connections, because a park on a busy computer may be slow.
     /// </summary>
-    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan AnswerTimeout = TimeSpan.FromSeconds(10);
 
-    private const int LongestList = 1 << 20;
+    private const int MaxContentListSize = 1 << 20;
 
     /// <summary>The ports to try for the park, because another program may use the first one, or the system may reserve it.</summary>
     private static readonly int[] Ports = [ParkServerOptions.DefaultPort, 13250, 23250, 33250, 43250];
 
-    private readonly Task<(int Port, bool IsThere)> place = Task.Run(FindPlace);
+    private readonly Task<(int Port, bool IsThere)> portSearch = Task.Run(FindPort);
     private readonly Task<ParkListener?> opening;
-    private string? surprise;
+    private string? joinMessage;
 
     /// <param name="clock">The game's clock. With any other clock, the park would run too fast for a game that is slowed down.</param>
-    public LocalPark(Options options, TimeProvider clock) => opening = Task.Run(() => Open(options, clock));
+    public LocalPark(Options options, TimeProvider clock) => opening = Task.Run(() => StartServer(options, clock));
 
     /// <summary>Returns whether this port belongs to the park that a new game window on this computer would join.</summary>
-    public static bool IsAt(int port) => Ports.Contains(port) && FindPlace().GetAwaiter().GetResult() == (port, true);
+    public static bool IsParkOpenAt(int port) => Ports.Contains(port) && FindPort().GetAwaiter().GetResult() == (port, true);
 
-    public int Port => place.GetAwaiter().GetResult().Port;
+    public int Port => portSearch.GetAwaiter().GetResult().Port;
 
     /// <summary>Whether the park runs in this program, and not in another game window.</summary>
-    public bool IsHere => Listener is not null;
+    public bool RunsInThisProgram => Listener is not null;
 
     /// <summary>Whether the park runs in this program, and is closed to players from other computers.</summary>
-    public bool IsClosed => Listener is { Park.OpenPorts: null };
+    public bool IsClosedToFriends => Listener is { Park.OpenPorts: null };
 
     /// <summary>
     /// Returns a message if the player has joined another park on this computer instead of opening their own. Each message is returned only
     /// once.
     /// </summary>
-    public string? TakeSurprise() => Interlocked.Exchange(ref surprise, null);
+    public string? TakeJoinMessage() => Interlocked.Exchange(ref joinMessage, null);
 
     /// <summary>The address with which friends can enter the park, or null while it is closed to them.</summary>
     public string? Address => Listener?.Park.OpenPorts is var (port, _) ? ParkAddresses.FormatAddress(port) : null;
@@ -60,11 +60,11 @@ internal sealed class LocalPark : IDisposable
     private ParkListener? Listener => opening.IsCompletedSuccessfully ? opening.Result : null;
 
     /// <summary>Completes when there is a park on this computer that the player can join.</summary>
-    public Task Opening => opening;
+    public Task Ready => opening;
 
     /// <summary>Identifies the park, usually by its certificate's fingerprint. It is null if the park runs in another program.</summary>
-    public string? Name => Listener is not { } host ? null
-        : host.Certificate is { } certificate ? KnownServers.FingerprintOf(certificate) : PlayerAccount.OwnPark;
+    public string? Identity => Listener is not { } host ? null
+        : host.Certificate is { } certificate ? KnownServers.GetFingerprint(certificate) : PlayerAccount.OwnPark;
 
     /// <summary>The part of the server that finds the owner's account, or null if the park runs in another program.</summary>
     public ParkOwner? Owner => Listener?.Park.Get<ParkOwner>();
@@ -72,27 +72,27 @@ internal sealed class LocalPark : IDisposable
     /// <summary>
     /// Waits until there is a park to join. If the park runs in this program, it is told which account belongs to its owner.
     /// </summary>
-    public async Task Welcome(PlayerAccount account)
+    public async Task RegisterOwnerWhenReady(PlayerAccount account)
     {
-        if (await opening is { } host) host.Park.Invoke(() => account.Open(Owner!, Name!));
+        if (await opening is { } host) host.Park.Invoke(() => account.RegisterAsOwner(Owner!, Identity!));
     }
 
     /// <inheritdoc cref="ParkOwner.AnswerOwnerQuestion"/>
-    public void Answer(bool isThey) => Listener!.Park.Invoke(() => Owner!.AnswerOwnerQuestion(isThey));
+    public void AnswerOwnerQuestion(bool isFormerOwner) => Listener!.Park.Invoke(() => Owner!.AnswerOwnerQuestion(isFormerOwner));
 
     /// <summary>Returns a message if the player has entered the address of their own park.</summary>
-    /// <param name="reached">The identity of the park at that address, from <see cref="TcpConnector.Recognise"/>.</param>
+    /// <param name="identity">The identity of the park at that address, from <see cref="TcpConnector.IdentifyServer"/>.</param>
     /// <returns>The message, or null if the park belongs to another player.</returns>
-    public string? Greet(string reached)
+    public string? GetOwnParkMessage(string identity)
     {
         if (Listener is not { } host) return null;
-        if (host.HasReceived(reached)) return "这个地址能用，发给朋友吧。";
-        return reached != $"{IPAddress.Loopback}:{host.Port}" ? null
+        if (host.HasReceived(identity)) return "这个地址能用，发给朋友吧。";
+        return identity != $"{IPAddress.Loopback}:{host.Port}" ? null
             : Address is { } address ? $"这是你自己的乐园。发给朋友的地址是 {address}。"
             : "这是你自己的乐园。先点“开放乐园”，朋友才能来。";
     }
 
-    public void Check()
+    public void ThrowIfFailed()
     {
         if (opening.IsFaulted) opening.GetAwaiter().GetResult();
     }
@@ -105,14 +105,15 @@ internal sealed class LocalPark : IDisposable
     });
 
     /// <summary>Returns the names of all players in the park except one.</summary>
-    public IReadOnlyList<string> GuestsBeside(string account) => Listener?.Park.GetOtherPlayerNames(account) ?? [];
+    public IReadOnlyList<string> GetOtherPlayerNames(string account) => Listener?.Park.GetOtherPlayerNames(account) ?? [];
 
     /// <summary>Disconnects all players except one, and tells them that the park is closing.</summary>
-    public void SayGoodbye(string account)
+    public void DisconnectOthers(string account)
     {
-        if (GuestsBeside(account).Count == 0) return;
+        if (GetOtherPlayerNames(account).Count == 0) return;
         Listener!.Park.DisconnectOthers(account);
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed < LongestGoodbye && GuestsBeside(account).Count > 0;) Thread.Sleep(10);
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed < GuestExitTimeout && GetOtherPlayerNames(account).Count > 0;)
+            Thread.Sleep(10);
     }
 
     public void Dispose()
@@ -121,16 +122,16 @@ internal sealed class LocalPark : IDisposable
         Listener?.DisposeAsync().AsTask().GetAwaiter().GetResult();
     }
 
-    private async Task<ParkListener?> Open(Options options, TimeProvider clock)
+    private async Task<ParkListener?> StartServer(Options options, TimeProvider clock)
     {
-        var (port, isThere) = await place;
+        var (port, hasPark) = await portSearch;
         var folder = Path.Combine(options.DataFolder, "park");
-        if (!isThere)
+        if (!hasPark)
         {
             var park = new ParkServer(new ParkServerOptions
             {
                 DataFolder = folder,
-                ContentFolder = PackedContent.OfPark,
+                ContentFolder = PackedContent.DownloadFolder,
                 Port = port,
                 ContentPort = port + 1,
                 IsOpen = options.IsOpen,
@@ -147,27 +148,27 @@ internal sealed class LocalPark : IDisposable
             {
                 // Another game window may have opened a park at the same port in the meantime.
                 park.Dispose();
-                if (!await IsParkThere(port)) throw new InvalidOperationException($"乐园打不开：端口 {port} 或 {port + 1} 被别的程序占用了。请再试一次。", problem);
+                if (!await IsParkAt(port)) throw new InvalidOperationException($"乐园打不开：端口 {port} 或 {port + 1} 被别的程序占用了。请再试一次。", problem);
             }
         }
         if (File.Exists(Path.Combine(folder, "park.db")))
-            surprise = "这台电脑上已经开着别人的乐园，你现在在那里做客。\n你自己的乐园和东西都还在。\n等那座乐园关了，再打开游戏就能回去。";
+            joinMessage = "这台电脑上已经开着别人的乐园，你现在在那里做客。\n你自己的乐园和东西都还在。\n等那座乐园关了，再打开游戏就能回去。";
         else if (options.IsOpen && !await IsOpenToOthers(port))
-            surprise = "这台电脑上已经有一座乐园，但它没有对外开放。请在那个窗口里点“传送”，再点“开放乐园”。";
+            joinMessage = "这台电脑上已经有一座乐园，但它没有对外开放。请在那个窗口里点“传送”，再点“开放乐园”。";
         return null;
     }
 
     /// <summary>Finds the first port that is free or already used by a park.</summary>
     /// <returns>The port, and whether a park is using it.</returns>
-    private static async Task<(int Port, bool IsThere)> FindPlace()
+    private static async Task<(int Port, bool IsThere)> FindPort()
     {
         // Report missing game files before anything else, because the park can't run without them.
-        _ = PackedContent.List;
-        var taken = IPGlobalProperties.GetIPGlobalProperties().GetActiveTcpListeners().Select(listener => listener.Port).ToHashSet();
+        _ = PackedContent.VersionFile;
+        var usedPorts = IPGlobalProperties.GetIPGlobalProperties().GetActiveTcpListeners().Select(listener => listener.Port).ToHashSet();
         foreach (var port in Ports)
         {
-            var isTaken = taken.Contains(port) || taken.Contains(port + 1);
-            if (isTaken ? await IsParkThere(port) : CanListen(port) && CanListen(port + 1)) return (port, isTaken);
+            var isUsed = usedPorts.Contains(port) || usedPorts.Contains(port + 1);
+            if (isUsed ? await IsParkAt(port) : CanListen(port) && CanListen(port + 1)) return (port, isUsed);
         }
         throw new InvalidOperationException($"乐园打不开：端口 {string.Join('、', Ports)} 都被别的程序占用了。请先关掉那些程序，或者重启电脑。");
     }
@@ -187,15 +188,15 @@ internal sealed class LocalPark : IDisposable
     }
 
     /// <summary>Returns whether a park on this computer uses the port. The park may still be opening.</summary>
-    private static async Task<bool> IsParkThere(int port)
+    private static async Task<bool> IsParkAt(int port)
     {
         var list = new ParkAddress("127.0.0.1", port).ContentServer
-            + Path.GetRelativePath(PackedContent.OfPark, PackedContent.List).Replace('\\', '/');
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed < LongestOpening; await Task.Delay(100))
+            + Path.GetRelativePath(PackedContent.DownloadFolder, PackedContent.VersionFile).Replace('\\', '/');
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed < ParkOpeningTimeout; await Task.Delay(100))
         {
             try
             {
-                using var request = new WebRequest(list, longest: LongestSilence, largest: LongestList);
+                using var request = new WebRequest(list, timeout: AnswerTimeout, maxBytes: MaxContentListSize);
                 // Some programs answer every request, so check that the answer is a valid list of game content.
                 return BundleVersionConfig.Parse(await request.Loading) is not null;
             }

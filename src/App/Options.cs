@@ -42,14 +42,14 @@ public sealed record Options
 
     /// <summary>Returns the same options for another park, without the mini-game from the command line.</summary>
     /// <param name="park">The friend's park, or null for the player's own.</param>
-    public Options At(ParkAddress? park) => this with { Server = park, Game = 0 };
+    public Options WithPark(ParkAddress? park) => this with { Server = park, Game = 0 };
 
-    public Options In(string folder) => this with { Data = folder };
+    public Options WithDataFolder(string folder) => this with { Data = folder };
 
     public string? Name { get; init; }
 
     /// <summary>The values from the start file. They replace the game's default start parameters.</summary>
-    public JsonElement Given { get; private init; }
+    public JsonElement StartFileValues { get; private init; }
 
     public bool IsOpen { get; init; }
 
@@ -89,20 +89,20 @@ public sealed record Options
                 or "--quality" or "--size" or "--slow" or "--game"))
                 throw new FormatException($"There is no option \"{name}\".");
             if (rest is not [var value, ..]) throw new FormatException($"{name} needs a value.");
-            options = options.With(name, value);
+            options = options.WithOption(name, value);
             arguments = rest[1..];
         }
         return options;
     }
 
-    private Options With(string name, string value)
+    private Options WithOption(string name, string value)
     {
         switch (name)
         {
-            case "--server" when ParkAddress.Read(value) is { } address: return this with { Server = address };
+            case "--server" when ParkAddress.FindIn(value) is { } address: return this with { Server = address };
             case "--name" when value.Trim().Length is > 0 and <= 24: return this with { Name = value.Trim() };
             case "--data" when value.Length > 0: return this with { Data = value };
-            case "--start" when value.Length > 0: return Open(value);
+            case "--start" when value.Length > 0: return WithStartFile(value);
             case "--script" when value.Length > 0: return this with { Script = value };
             case "--quality" when int.TryParse(value, out var quality) && quality is >= 0 and <= 5: return this with { Quality = quality };
             case "--game" when long.TryParse(value, out var game) && game > 0: return this with { Game = game };
@@ -119,13 +119,13 @@ public sealed record Options
     }
 
     /// <summary>Reads a start file. The game joins the server that is named in it, unless the command line names another one.</summary>
-    private Options Open(string file)
+    private Options WithStartFile(string file)
     {
-        JsonElement given;
+        JsonElement values;
         try
         {
             using var text = JsonDocument.Parse(File.ReadAllBytes(file));
-            given = text.RootElement.Clone();
+            values = text.RootElement.Clone();
         }
         catch (JsonException fault)
         {
@@ -136,11 +136,11 @@ public sealed record Options
         {
             throw new FormatException($"\"{file}\" can't be read: {fault.Message}");
         }
-        if (given.ValueKind != JsonValueKind.Object) throw new FormatException($"\"{file}\" holds no JSON object.");
-        var options = this with { Given = given };
-        var start = new StartParameters().With(given);
+        if (values.ValueKind != JsonValueKind.Object) throw new FormatException($"\"{file}\" holds no JSON object.");
+        var options = this with { StartFileValues = values };
+        var start = new StartParameters().WithValuesFrom(values);
         return Server is not null || start.hostUrl.Length == 0
             ? options
-            : options.With("--server", start.hostPort.Length > 0 ? $"{start.hostUrl}:{start.hostPort}" : start.hostUrl);
+            : options.WithOption("--server", start.hostPort.Length > 0 ? $"{start.hostUrl}:{start.hostPort}" : start.hostUrl);
     }
 }

@@ -9,23 +9,23 @@ internal static class PackedContent
 {
     private static readonly string Folder = Path.Combine(AppContext.BaseDirectory, "content");
 
-    private static readonly Lazy<string> Checked = new(() => Use(ResourceManager.VersionFile, list =>
+    private static readonly Lazy<string> CheckedVersionFile = new(() => ReadFile(ResourceManager.VersionFile, list =>
     {
         var folder = Path.GetDirectoryName(list)!;
         var bundles = BundleVersionConfig.Parse(File.ReadAllBytes(list)).FileInfoList;
         return bundles.Find(info =>
             new FileInfo(Path.Combine(folder, info.File)) is not { Exists: true } file || file.Length != info.Size) is { } lost
-            ? throw Lost(lost.File)
+            ? throw CreateMissingFileError(lost.File)
             : list;
     }));
 
     /// <summary>
     /// The folder with the content that other players can download from the player's park. Earlier versions of the game need it.
     /// </summary>
-    public static string OfPark { get; } = Path.Combine(Folder, "server");
+    public static string DownloadFolder { get; } = Path.Combine(Folder, "server");
 
     /// <summary>Shows a scene from the built-in content, which is available before all other content.</summary>
-    public static void Show(World world, string scene)
+    public static void ShowBuiltInScene(World world, string scene)
     {
         ComponentType.Register(typeof(GameLoader).Assembly);
         world.Assets.Add(OpenBundle("builtin.bdl"));
@@ -34,13 +34,13 @@ internal static class PackedContent
 
     /// <summary>Opens a content file that the game can't run without.</summary>
     /// <exception cref="InvalidOperationException">The file is missing or damaged. The message can be shown to the player.</exception>
-    public static Bundle OpenBundle(string name) => Use(name, Bundle.Open);
+    public static Bundle OpenBundle(string name) => ReadFile(name, Bundle.Open);
 
     /// <summary>The path of the list of all installed content files.</summary>
     /// <exception cref="InvalidOperationException">A file is missing or incomplete. The message can be shown to the player.</exception>
-    public static string List => Checked.Value;
+    public static string VersionFile => CheckedVersionFile.Value;
 
-    private static T Use<T>(string name, Func<string, T> read)
+    private static T ReadFile<T>(string name, Func<string, T> read)
     {
         try
         {
@@ -49,10 +49,10 @@ internal static class PackedContent
         }
         catch (Exception problem) when (problem is IOException or UnauthorizedAccessException or InvalidDataException or JsonException)
         {
-            throw Lost(name, problem);
+            throw CreateMissingFileError(name, problem);
         }
     }
 
-    private static InvalidOperationException Lost(string name, Exception? problem = null) =>
+    private static InvalidOperationException CreateMissingFileError(string name, Exception? problem = null) =>
         new($"游戏文件 {name} 缺失或损坏了，请重新下载游戏。自己编译的话，先删除 artifacts 文件夹再试。", problem);
 }

@@ -31,59 +31,60 @@ internal sealed record PlayerAccount(
     public const string OwnPark = "own park";
 
     /// <summary>Identifies another player's park on the same computer, as in earlier versions of the game.</summary>
-    public static readonly string NeighboursPark = $"{IPAddress.Loopback}:{ParkServerOptions.DefaultPort}";
+    public static readonly string OtherLocalPark = $"{IPAddress.Loopback}:{ParkServerOptions.DefaultPort}";
 
     public string[] Met { get; init; } = Met ?? [];
 
     /// <summary>Loads the account from a folder, or creates it at the first start.</summary>
     /// <param name="servers">The servers that the player has visited.</param>
-    /// <param name="loss">A message for the player if the account file and all its copies are damaged. Otherwise, it's null.</param>
-    public static PlayerAccount Load(string folder, KnownServers servers, out string? loss)
+    /// <param name="lossMessage">A message for the player if the account file and all its copies are damaged. Otherwise, it's null.</param>
+    public static PlayerAccount Load(string folder, KnownServers servers, out string? lossMessage)
     {
-        var file = FileIn(folder);
+        var file = GetFilePath(folder);
         // Keep backup copies, because a player without this file can't log in to their accounts any more.
-        var copies = new BackupCopies(file, path => Read(path) is null ? null : 1);
-        loss = copies.Restore(out var made) && made is null ? $"你的账号文件和备份都读不出来了，只好从头开始。\n损坏的文件留在：{copies.Damaged}" : null;
-        string[] met = [.. servers.Fingerprints];
-        var account = Read(file) switch
+        var copies = new BackupCopies(file, path => TryRead(path) is null ? null : 1);
+        lossMessage = copies.Restore(out var copyTime) && copyTime is null
+            ? $"你的账号文件和备份都读不出来了，只好从头开始。\n损坏的文件留在：{copies.DamagedPath}" : null;
+        string[] visitedServers = [.. servers.Fingerprints];
+        var account = TryRead(file) switch
         {
             { Key.Length: > 0, Numbered: not null } known => known,
-            { Key.Length: > 0 } old => (old with { Numbered = met }).Save(folder),
+            { Key.Length: > 0 } old => (old with { Numbered = visitedServers }).Save(folder),
             { } old =>
-                (old with { Key = NewKey(), Met = [NeighboursPark, .. met], Numbered = met }).Save(folder),
-            _ => MakeNew().Save(folder),
+                (old with { Key = CreateKey(), Met = [OtherLocalPark, .. visitedServers], Numbered = visitedServers }).Save(folder),
+            _ => CreateAccount().Save(folder),
         };
-        copies.Renew(copy => File.Copy(file, copy));
+        copies.UpdateCopies(copy => File.Copy(file, copy));
         return account;
     }
 
     /// <summary>Returns the login for a park. If the player is new there, the park creates an account for it.</summary>
-    /// <param name="park">The fingerprint of the park's certificate, or empty if it hasn't shown one.</param>
-    /// <param name="server">The value by which earlier versions of the game identified the park.</param>
-    /// <param name="before">The value by which the oldest versions identified it.</param>
-    public CSLogin LogInto(string park, string server, string before) => new()
+    /// <param name="fingerprint">The fingerprint of the park's certificate, or empty if it hasn't shown one.</param>
+    /// <param name="legacyIdentity">The value by which earlier versions of the game identified the park.</param>
+    /// <param name="oldestIdentity">The value by which the oldest versions identified it.</param>
+    public CSLogin CreateLogin(string fingerprint, string legacyIdentity, string oldestIdentity) => new()
     {
-        Account = Numbered!.Contains(server) || server.StartsWith($"{IPAddress.Loopback}:", StringComparison.Ordinal)
+        Account = Numbered!.Contains(legacyIdentity) || legacyIdentity.StartsWith($"{IPAddress.Loopback}:", StringComparison.Ordinal)
             ? Name
-            : NameFor(server),
-        Password = ProofFor(server),
-        OldPassword = Met.Contains(server) ? Secret : before != server ? ProofFor(before) : "",
-        LastingAccount = park.Length > 0 ? NameFor(park) : "",
-        LastingPassword = park.Length > 0 ? ProofFor(park) : "",
+            : GetNameForPark(legacyIdentity),
+        Password = GetPasswordForPark(legacyIdentity),
+        OldPassword = Met.Contains(legacyIdentity) ? Secret : oldestIdentity != legacyIdentity ? GetPasswordForPark(oldestIdentity) : "",
+        LastingAccount = fingerprint.Length > 0 ? GetNameForPark(fingerprint) : "",
+        LastingPassword = fingerprint.Length > 0 ? GetPasswordForPark(fingerprint) : "",
     };
 
     /// <summary>
     /// Adds a proof to the login if the player owned this park before a friend took it over. Earlier versions of the game saved the key for
     /// the proof in a file.
     /// </summary>
-    public CSLogin AsFormerHost(CSLogin login, string park, string folder)
+    public CSLogin AddFormerOwnerProof(CSLogin login, string fingerprint, string dataFolder)
     {
-        var file = Path.Combine(folder, "park", "server.pfx");
+        var file = Path.Combine(dataFolder, "park", "server.pfx");
         if (!File.Exists(file)) return login;
         try
         {
             using var certificate = X509CertificateLoader.LoadPkcs12FromFile(file, null);
-            if (KnownServers.FingerprintOf(certificate) != park) return login;
+            if (KnownServers.GetFingerprint(certificate) != fingerprint) return login;
             using var key = certificate.GetECDsaPrivateKey()!;
             var name = Encoding.UTF8.GetBytes(login.LastingAccount);
             return new CSLogin(login) { HostAccount = Name, HostProof = ByteString.CopyFrom(key.SignData(name, HashAlgorithmName.SHA256)) };
@@ -96,31 +97,33 @@ internal sealed record PlayerAccount(
     }
 
     /// <summary>Tells the park in this program which account belongs to its owner.</summary>
-    /// <param name="name">The park's identity, usually its certificate's fingerprint.</param>
-    public void Open(ParkOwner hosts, string name)
+    /// <param name="parkIdentity">The park's identity, usually its certificate's fingerprint.</param>
+    public void RegisterAsOwner(ParkOwner parkOwner, string parkIdentity)
     {
-        Login home = new(Name, ProofFor(name)), lasting = new(NameFor(name), ProofFor(name));
+        Login home = new(Name, GetPasswordForPark(parkIdentity)),
+        permanent = new(GetNameForPark(parkIdentity), GetPasswordForPark(parkIdentity));
         // Include the logins from earlier versions of the game. With the last one, the player was a guest in another player's park on this
         // computer.
-        hosts.IdentifyOwner(home, lasting, new(Name, ProofFor(OwnPark)), lasting, new(Name, ProofFor(NeighboursPark)));
+        parkOwner.IdentifyOwner(
+            home, permanent, new(Name, GetPasswordForPark(OwnPark)), permanent, new(Name, GetPasswordForPark(OtherLocalPark)));
     }
 
     /// <summary>Returns a copy of the account that remembers by which name a park knows the player.</summary>
-    public PlayerAccount KnownAs(string name, string park) => (name == Name) == Numbered!.Contains(park) ? this
+    public PlayerAccount WithNameInPark(string name, string park) => (name == Name) == Numbered!.Contains(park) ? this
         : this with { Numbered = name == Name ? [.. Numbered!, park] : [.. Numbered!.Where(other => other != park)] };
 
     public PlayerAccount Save(string folder)
     {
-        WholeFile.Write(FileIn(folder), JsonSerializer.Serialize(this), isSecret: true);
+        AtomicFile.Write(GetFilePath(folder), JsonSerializer.Serialize(this), isSecret: true);
         return this;
     }
 
     /// <returns>The account, or null if the file is missing or damaged.</returns>
-    private static PlayerAccount? Read(string file)
+    private static PlayerAccount? TryRead(string file)
     {
         try
         {
-            var read = File.Exists(file) ? JsonSerializer.Deserialize<PlayerAccount>(WholeFile.ReadText(file)) : null;
+            var read = File.Exists(file) ? JsonSerializer.Deserialize<PlayerAccount>(AtomicFile.ReadText(file)) : null;
             return read is { Name.Length: > 0 } and ({ Key.Length: > 0 } or { Secret.Length: > 0 }) ? read : null;
         }
         catch (JsonException)
@@ -129,23 +132,23 @@ internal sealed record PlayerAccount(
         }
     }
 
-    private static PlayerAccount MakeNew()
+    private static PlayerAccount CreateAccount()
     {
         var number = RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000);
-        return new PlayerAccount($"{number}", $"游客{number % 10000:D4}", NewKey(), Numbered: []);
+        return new PlayerAccount($"{number}", $"游客{number % 10000:D4}", CreateKey(), Numbered: []);
     }
 
-    private static string FileIn(string folder) => Path.Combine(folder, "account.json");
+    private static string GetFilePath(string folder) => Path.Combine(folder, "account.json");
 
-    private static string NewKey() => Convert.ToHexString(RandomNumberGenerator.GetBytes(24));
+    private static string CreateKey() => Convert.ToHexString(RandomNumberGenerator.GetBytes(24));
 
     /// <summary>
     /// Returns the account's name for a park. Other players can't guess it, so they can't take it before the player's first visit.
     /// </summary>
-    private string NameFor(string park) => $"{BinaryPrimitives.ReadUInt64BigEndian(Hash($"name {park}")) % 1_000_000_000_000:D12}";
+    private string GetNameForPark(string park) => $"{BinaryPrimitives.ReadUInt64BigEndian(Hash($"name {park}")) % 1_000_000_000_000:D12}";
 
     /// <summary>Returns the account's password for a park. It doesn't work in any other park.</summary>
-    private string ProofFor(string park) => Convert.ToHexString(Hash(park));
+    private string GetPasswordForPark(string park) => Convert.ToHexString(Hash(park));
 
     private byte[] Hash(string server) => HMACSHA256.HashData(Encoding.UTF8.GetBytes(Key), Encoding.UTF8.GetBytes(server));
 }

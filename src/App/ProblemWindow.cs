@@ -9,13 +9,13 @@ internal static class ProblemWindow
 {
     private const string Title = "星屿游苑";
 
-    /// <param name="way">The label of the button for an alternative, such as returning to their own park. Null if there is none.</param>
+    /// <param name="alternative">The label of the button for an alternative, such as returning to their own park. Null if there is none.</param>
     /// <returns>Whether the player has chosen the alternative.</returns>
-    public static bool Show(string text, string? way)
+    public static bool Show(string text, string? alternative)
     {
         try
         {
-            return Ask(text, way);
+            return ShowPage(text, alternative);
         }
         catch (Exception)
         {
@@ -25,17 +25,17 @@ internal static class ProblemWindow
         }
     }
 
-    private static bool Ask(string text, string? way)
+    private static bool ShowPage(string text, string? alternative)
     {
         using var world = new World(TimeProvider.System);
         using var window = new GameWindow(world, new WindowSettings { Title = Title, Icon = Program.Icon, Quality = 0 });
         using var _ = world.Enter();
-        PackedContent.Show(world, "Scene_Problem");
+        PackedContent.ShowBuiltInScene(world, "Scene_Problem");
         ProblemPage? page = null;
         while (window.RunFrame() && page is not { IsDone: true })
         {
-            if (page is null && (page = world.FindFirst<ProblemPage>()) is not null) page.Show(text, way);
+            if (page is null && (page = world.FindFirst<ProblemPage>()) is not null) page.Show(text, alternative);
         }
-        return page is { GoesOn: true };
+        return page is { HasChosenAlternative: true };
     }
 }

@@ -22,7 +22,7 @@ public static class Program
 
     public static int Main(string[] arguments)
     {
-        Terminal.Join();
+        Terminal.AttachToParent();
         Options options;
         try
         {
@@ -59,13 +59,13 @@ public static class Program
                     var cause => $"游戏出错了，没法继续：{cause.Message}",
                 };
                 Console.Error.WriteLine(isExpected ? text : $"{problem}\n{text}");
-                if (problem is IOException or UnauthorizedAccessException && !DataFolder.TakesFiles(options.DataFolder))
+                if (problem is IOException or UnauthorizedAccessException && !DataFolder.IsWritable(options.DataFolder))
                     Console.Error.WriteLine(text = $"游戏的数据存不进 {options.DataFolder}。请检查磁盘空间和写入权限，或者换一个文件夹：{Options.Command} --data 文件夹");
-                var free = (problem as FolderInUseException)?.Free;
-                var way = free is not null ? "再开一个窗口" : options.Server is not null ? "回自己的乐园" : null;
+                var unusedFolder = (problem as FolderInUseException)?.UnusedFolder;
+                var alternative = unusedFolder is not null ? "再开一个窗口" : options.Server is not null ? "回自己的乐园" : null;
                 // Don't show a window if a script plays the game, because there may be no player who could close it.
-                if (options.Script is not null || !ProblemWindow.Show(text, way)) return 1;
-                options = free is not null ? options.In(free) : options.At(null);
+                if (options.Script is not null || !ProblemWindow.Show(text, alternative)) return 1;
+                options = unusedFolder is not null ? options.WithDataFolder(unusedFolder) : options.WithPark(null);
             }
         }
     }
@@ -82,12 +82,12 @@ public static class Program
                     + "Please install one, such as Noto Sans CJK (Debian, Ubuntu: fonts-noto-cjk).");
         var script = options.Script is { } file ? new ScriptPlayer(File.ReadLines(file)) : null;
         using var folder = new DataFolder(options.DataFolder);
-        using var frame = new WindowFrame();
-        while (Play(options, script, card, frame) is { } next) options = next;
+        using var sharedWindow = new SharedWindow();
+        while (Play(options, script, card, sharedWindow) is { } next) options = next;
     }
 
     /// <returns>The options for the next park, or null if the player has ended the game.</returns>
-    private static Options? Play(Options options, ScriptPlayer? script, SoundCard card, WindowFrame frame)
+    private static Options? Play(Options options, ScriptPlayer? script, SoundCard card, SharedWindow sharedWindow)
     {
         var clock = options.Slow == 1 ? TimeProvider.System : new SlowTime(options.Slow);
         // Create the park before the window, because it opens in the background while the window opens.
@@ -97,7 +97,7 @@ public static class Program
         {
             if (line.Kind > LogKind.Info) Console.Error.WriteLine($"{line.Kind}: {line.Text}");
         };
-        world.Assets.Faulty += error => Console.Error.WriteLine($"Error: {error}");
+        world.Assets.ErrorFound += error => Console.Error.WriteLine($"Error: {error}");
         // Ignore the saved full-screen setting if the window has a fixed size, or if a script plays the game.
         var fullScreen = options.Size is null && script is null ? new FullScreenChoice(options.DataFolder) : null;
         using var window = new GameWindow(world, new WindowSettings
@@ -106,38 +106,38 @@ public static class Program
             Icon = Icon,
             // Scripts click at fixed positions, so their window must always have the same size.
             Size = options.Size ?? (script is null ? null : (1280, 720)),
-            IsFullScreen = options.IsFullScreen || fullScreen?.WasChosen == true,
+            IsFullScreen = options.IsFullScreen || fullScreen?.WasFullScreen == true,
             Quality = options.Quality,
-        }, frame);
-        if (script is not null) window.Hands = _ => script.Fill(world);
+        }, sharedWindow);
+        if (script is not null) window.Hands = _ => script.SetInput(world);
         using var sound = new SoundDevice(world, card);
-        world.Sounds.Began += source =>
+        world.Sounds.SoundStarted += source =>
         {
-            if (script?.Ears is { } file)
+            if (script?.SoundLogPath is { } file)
                 File.AppendAllText(file, $"{world.Time.UnscaledNow:0.00} {source.Clip?.Name} {source.HeardVolume:0.00}\n");
         };
         // Set the current world once, instead of in every frame.
         using var _ = world.Enter();
         // Voice chat and speech recognition use the microphone independently of each other.
         using var voice = new VoiceDevice(card);
-        using var orders = new VoiceDevice(card);
-        using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), orders);
+        using var commandVoice = new VoiceDevice(card);
+        using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), commandVoice);
         using var host = new DesktopHostApp(options, park, speech, voice, card);
         host.Settings.Install(world);
-        window.Stays = CloseParkQuestion.AskBeforeClosing;
-        PackedContent.Show(world, "Scene_Start");
+        window.ShouldStayOpen = CloseParkQuestion.AskBeforeClosing;
+        PackedContent.ShowBuiltInScene(world, "Scene_Start");
         while (script is not { IsDone: true } && !host.HasQuit && window.RunFrame())
         {
-            park?.Check();
+            park?.ThrowIfFailed();
             sound.Run();
             foreach (var picture in script?.Pictures ?? []) window.SavePicture(picture);
         }
-        fullScreen?.Keep(window.IsFullScreen);
-        if (host.Next is null && script?.Problem is null) window.Hide();
-        park?.SayGoodbye(host.Account);
-        if (script?.Problem is not { } problem) return host.Next;
-        var last = Path.ChangeExtension(options.Script!, ".png");
-        window.SavePicture(last);
-        throw new InvalidOperationException($"{problem} The last picture lies at {last}.");
+        fullScreen?.Save(window.IsFullScreen);
+        if (host.RestartOptions is null && script?.Problem is null) window.Hide();
+        park?.DisconnectOthers(host.Account);
+        if (script?.Problem is not { } problem) return host.RestartOptions;
+        var lastPicture = Path.ChangeExtension(options.Script!, ".png");
+        window.SavePicture(lastPicture);
+        throw new InvalidOperationException($"{problem} The last picture lies at {lastPicture}.");
     }
 }

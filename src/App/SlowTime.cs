@@ -13,7 +13,7 @@ internal sealed class SlowTime(double factor) : TimeProvider
     public override DateTimeOffset GetUtcNow() => began + System.GetElapsedTime(beganAt) / factor;
 
     public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period) =>
-        System.CreateTimer(callback, state, Stretch(dueTime), Stretch(period));
+        System.CreateTimer(callback, state, ToRealTime(dueTime), ToRealTime(period));
 
-    private TimeSpan Stretch(TimeSpan time) => time == Timeout.InfiniteTimeSpan ? time : time * factor;
+    private TimeSpan ToRealTime(TimeSpan time) => time == Timeout.InfiniteTimeSpan ? time : time * factor;
 }

@@ -5,11 +5,11 @@ namespace App;
 /// <summary>Connects the program to the terminal from which it was started. Otherwise, its output would be lost on Windows.</summary>
 internal static partial class Terminal
 {
-    private const uint OfParent = uint.MaxValue;
+    private const uint ParentProcess = uint.MaxValue;
 
-    public static void Join()
+    public static void AttachToParent()
     {
-        if (OperatingSystem.IsWindows()) AttachConsole(OfParent);
+        if (OperatingSystem.IsWindows()) AttachConsole(ParentProcess);
     }
 
     [LibraryImport("kernel32.dll")]

@@ -14,11 +14,11 @@ namespace Compiling;
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class EventTypesCheck : DiagnosticAnalyzer
 {
-    private static readonly DiagnosticDescriptor Misfit = new(
+    private static readonly DiagnosticDescriptor TypeMismatch = new(
         "PARK001", "An event's types don't fit", "\"{0}\" has ({1}) here, but ({2}) in {3}", "Events", DiagnosticSeverity.Error, true,
         customTags: WellKnownDiagnosticTags.CompilationEnd);
 
-    public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics => [Misfit];
+    public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics => [TypeMismatch];
 
     public override void Initialize(AnalysisContext context)
     {
@@ -27,12 +27,13 @@ public sealed class EventTypesCheck : DiagnosticAnalyzer
         context.RegisterCompilationStartAction(start =>
         {
             var uses = new ConcurrentBag<(string Name, string Types, Location Place)>();
-            start.RegisterOperationAction(operation => Note((IInvocationOperation)operation.Operation, uses), OperationKind.Invocation);
-            start.RegisterCompilationEndAction(end => Compare(end, uses));
+            start.RegisterOperationAction(
+                operation => RecordCall((IInvocationOperation)operation.Operation, uses), OperationKind.Invocation);
+            start.RegisterCompilationEndAction(end => ReportMismatches(end, uses));
         });
     }
 
-    private static void Note(IInvocationOperation call, ConcurrentBag<(string Name, string Types, Location Place)> uses)
+    private static void RecordCall(IInvocationOperation call, ConcurrentBag<(string Name, string Types, Location Place)> uses)
     {
         if (call.TargetMethod is not { ContainingType.Name: "EventDispatcher", Name: "AddListener" or "RemoveListener" or "DispatchEvent" })
             return;
@@ -42,7 +43,8 @@ public sealed class EventTypesCheck : DiagnosticAnalyzer
         uses.Add((name, string.Join(", ", types).Replace("global::", ""), call.Syntax.GetLocation()));
     }
 
-    private static void Compare(CompilationAnalysisContext context, ConcurrentBag<(string Name, string Types, Location Place)> uses)
+    private static void ReportMismatches(
+        CompilationAnalysisContext context, ConcurrentBag<(string Name, string Types, Location Place)> uses)
     {
         foreach (var name in uses.GroupBy(use => use.Name))
         {
@@ -52,7 +54,7 @@ public sealed class EventTypesCheck : DiagnosticAnalyzer
             var line = usual.Place.GetLineSpan();
             foreach (var (_, types, place) in kinds.Skip(1).SelectMany(kind => kind))
                 context.ReportDiagnostic(
-                    Diagnostic.Create(Misfit, place, name.Key, types, usual.Types, $"{line.Path}:{line.StartLinePosition.Line + 1}"));
+                    Diagnostic.Create(TypeMismatch, place, name.Key, types, usual.Types, $"{line.Path}:{line.StartLinePosition.Line + 1}"));
         }
     }
 }

@@ -14,7 +14,7 @@ public sealed class TableLookupWriter : IIncrementalGenerator
     {
         var code = context.CompilationProvider.Select((compilation, _) => compilation.AssemblyName switch
         {
-            "Tables" => WriteKinds(compilation),
+            "Tables" => WriteTableList(compilation),
             "Client" => WriteLookups(compilation),
             _ => null,
         });
@@ -24,21 +24,21 @@ public sealed class TableLookupWriter : IIncrementalGenerator
         });
     }
 
-    private static string WriteKinds(Compilation compilation) => $$"""
+    private static string WriteTableList(Compilation compilation) => $$"""
         namespace Tables;
 
         partial class TableKinds
         {
             public static readonly IReadOnlyList<TableKind> All =
             [
-        {{string.Concat(Records(compilation).Select(record => $"        TableKind.Of<{record.Name}>({record.Name}.FILE_PATH),\n"))}}    ];
+        {{string.Concat(FindRecordClasses(compilation).Select(record => $"        TableKind.Of<{record.Name}>({record.Name}.FILE_PATH),\n"))}}    ];
         }
         """;
 
     private static string WriteLookups(Compilation compilation)
     {
         var code = new StringBuilder("#nullable enable\nnamespace Client;\n\npartial class TableManager\n{\n");
-        foreach (var record in Records(compilation))
+        foreach (var record in FindRecordClasses(compilation))
         {
             var (row, name) = (record.Name, record.Name.Substring("Table".Length));
             var key = record.GetMembers("ID").OfType<IFieldSymbol>().Single().Type.SpecialType == SpecialType.System_String
@@ -57,7 +57,7 @@ public sealed class TableLookupWriter : IIncrementalGenerator
     }
 
     /// <summary>Returns the record classes of all tables that have their own file, sorted by name.</summary>
-    private static INamedTypeSymbol[] Records(Compilation compilation) =>
+    private static INamedTypeSymbol[] FindRecordClasses(Compilation compilation) =>
         [.. compilation.GlobalNamespace.GetNamespaceMembers().Single(space => space.Name == "Tables").GetTypeMembers()
             .Where(type => type.GetMembers("FILE_PATH").Length > 0).OrderBy(type => type.Name, System.StringComparer.Ordinal)];
 }

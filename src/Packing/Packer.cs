@@ -31,7 +31,7 @@ internal sealed partial class Packer
         this.output = output;
         source = new FolderSource(content);
         assets.Add(source);
-        assets.Faulty += errors.Add;
+        assets.ErrorFound += errors.Add;
         var tables = new TableSet();
         tables.Load(TableKinds.Of<TableBundle>(), File.ReadAllText(Path.Combine(content, "GameRes/Table/Bundle.json")));
         table = tables.Get<TableBundle>()?.Rows ?? [];
@@ -39,38 +39,39 @@ internal sealed partial class Packer
         games = [.. tables.Get<TableSubGame>()?.Rows.Select(row => row.GameID) ?? []];
     }
 
-    public List<ContentError> Run(out int packed)
+    public List<ContentError> PackChangedContent(out int bundleCount)
     {
-        packed = 0;
-        var served = Path.Combine(output, "server", "android");
+        bundleCount = 0;
+        var downloadFolder = Path.Combine(output, "server", "android");
         var stamp = Path.Combine(output, "stamp");
-        var state = State();
+        var inputHash = HashInput();
         if (File.Exists(stamp)
             && File.Exists(Path.Combine(output, Builtin))
-            && Directory.Exists(served)
-            && File.ReadAllText(stamp) == state)
+            && Directory.Exists(downloadFolder)
+            && File.ReadAllText(stamp) == inputHash)
             return errors;
 
         var version = JsonDocument.Parse(File.ReadAllText(Path.Combine(content, "Resources/Config/config_release.json")))
             .RootElement.GetProperty("version")
             .GetInt32();
-        var folder = Path.Combine(served, $"v{version}");
+        var folder = Path.Combine(downloadFolder, $"v{version}");
         Directory.CreateDirectory(folder);
-        var groups = source.Paths.GroupBy(BundleOf).ToDictionary(group => group.Key, group => group.ToList());
-        var needs = new SortedDictionary<string, SortedSet<string>>(StringComparer.Ordinal);
+        var groups = source.Paths.GroupBy(GetBundleName).ToDictionary(group => group.Key, group => group.ToList());
+        var dependencies = new SortedDictionary<string, SortedSet<string>>(StringComparer.Ordinal);
         var entries = new List<BundleEntry>();
         foreach (var row in table.DistinctBy(row => row.Name))
         {
             var paths = groups.GetValueOrDefault(row.Name!) ?? [];
-            needs[row.Name!] = [.. paths.SelectMany(Named).Select(BundleOf).Where(name => name != Builtin && name != row.Name)];
-            entries.Add(Write(folder, row.Name!, paths, row));
-            packed++;
+            dependencies[row.Name!] =
+                [.. paths.SelectMany(FindReferencedAssets).Select(GetBundleName).Where(name => name != Builtin && name != row.Name)];
+            entries.Add(WriteBundle(folder, row.Name!, paths, row));
+            bundleCount++;
         }
-        var manifest = Encoding.UTF8.GetBytes(JsonSerializer.Serialize(Closed(needs)));
-        entries.Insert(0, Write(Path.Combine(folder, Manifest), [("manifest", manifest)], null));
-        Write(Path.Combine(output, Builtin), groups.GetValueOrDefault(Builtin, []).Select(Pack), null);
+        var manifest = Encoding.UTF8.GetBytes(JsonSerializer.Serialize(AddIndirectDependencies(dependencies)));
+        entries.Insert(0, WriteBundle(Path.Combine(folder, Manifest), [("manifest", manifest)], null));
+        WriteBundle(Path.Combine(output, Builtin), groups.GetValueOrDefault(Builtin, []).Select(ReadForBundle), null);
         File.WriteAllText(Path.Combine(folder, VersionList), JsonSerializer.Serialize(new { FileInfoList = entries }));
-        if (errors.Count == 0) File.WriteAllText(stamp, state);
+        if (errors.Count == 0) File.WriteAllText(stamp, inputHash);
         return errors;
     }
 
@@ -80,7 +81,7 @@ internal sealed partial class Packer
     /// <summary>
     /// Returns a hash of everything that affects the bundles: the content files, the packing program, and the installed fonts.
     /// </summary>
-    private string State()
+    private string HashInput()
     {
         var files = new DirectoryInfo(content)
             .EnumerateFiles("*", SearchOption.AllDirectories)
@@ -96,16 +97,16 @@ internal sealed partial class Packer
     /// Returns the name of the bundle that an asset belongs to. It is the first in the table whose folder matches the start of the asset's
     /// folder.
     /// </summary>
-    private string BundleOf(string path)
+    private string GetBundleName(string path)
     {
         var folder = path[..Math.Max(path.LastIndexOf('/'), 0)];
         return table.Find(row => folder.StartsWith(row.Dir ?? "\0", StringComparison.Ordinal))?.Name ?? Builtin;
     }
 
-    private BundleEntry Write(string folder, string name, List<string> paths, TableBundle row) =>
-        Write(Path.Combine(folder, name), paths.Select(Pack), row);
+    private BundleEntry WriteBundle(string folder, string name, List<string> paths, TableBundle row) =>
+        WriteBundle(Path.Combine(folder, name), paths.Select(ReadForBundle), row);
 
-    private BundleEntry Write(string file, IEnumerable<(string, byte[])> files, TableBundle? row)
+    private BundleEntry WriteBundle(string file, IEnumerable<(string, byte[])> files, TableBundle? row)
     {
         using var stream = new MemoryStream();
         Bundle.Write(stream, files);
@@ -113,16 +114,17 @@ internal sealed partial class Packer
         File.WriteAllBytes(file, bytes);
         return new BundleEntry(
             Path.GetFileName(file), Convert.ToHexStringLower(MD5.HashData(bytes)), bytes.Length, row?.Preload ?? 0,
-            (row?.NormalStartupNeedLoad ?? 1) == 1, GamesOf(row?.GameRoomStartupNeedLoadInclude), GamesOf(row?.FormTeamNeedLoad));
+            (row?.NormalStartupNeedLoad ?? 1) == 1, ExpandGameIds(row?.GameRoomStartupNeedLoadInclude),
+            ExpandGameIds(row?.FormTeamNeedLoad));
     }
 
     /// <summary>Returns the mini-games for a list of IDs from the bundle table, in which a 0 stands for all mini-games.</summary>
-    private long[] GamesOf(long[]? listed) => listed?.Contains(0) == true ? games : listed ?? [];
+    private long[] ExpandGameIds(long[]? ids) => ids?.Contains(0) == true ? games : ids ?? [];
 
     /// <summary>
     /// Reads an asset for its bundle. Pictures and meshes are stored in their final form, so that the game can load them quickly.
     /// </summary>
-    private (string, byte[]) Pack(string path)
+    private (string, byte[]) ReadForBundle(string path)
     {
         source.TryRead(path, out var bytes);
         if (!bytes.Span.TrimStart(" \t\r\n\uFEFF"u8).StartsWith("<"u8)) return (path, bytes.ToArray());
@@ -140,22 +142,23 @@ internal sealed partial class Packer
     private static partial Regex FirstElement();
 
     /// <summary>Returns the assets whose paths appear in a text file.</summary>
-    private IEnumerable<string> Named(string path)
+    private IEnumerable<string> FindReferencedAssets(string path)
     {
         if (!source.TryRead(path, out var bytes) || bytes.Span.IndexOf((byte)0) >= 0) return [];
         return AssetPath().Matches(Encoding.UTF8.GetString(bytes.Span)).Select(match => match.Value).Where(assets.Has);
     }
 
     /// <summary>Adds indirect dependencies: if a bundle needs another one, it also needs what the other one needs.</summary>
-    private static SortedDictionary<string, SortedSet<string>> Closed(SortedDictionary<string, SortedSet<string>> needs)
+    private static SortedDictionary<string,
+    SortedSet<string>> AddIndirectDependencies(SortedDictionary<string, SortedSet<string>> dependencies)
     {
-        foreach (var (name, own) in needs)
+        foreach (var (name, own) in dependencies)
         {
             var open = new Queue<string>(own);
             while (open.TryDequeue(out var next))
-                foreach (var further in needs.GetValueOrDefault(next) ?? [])
+                foreach (var further in dependencies.GetValueOrDefault(next) ?? [])
                     if (further != name && own.Add(further)) open.Enqueue(further);
         }
-        return needs;
+        return dependencies;
     }
 }

@@ -7,14 +7,14 @@ namespace DefProto;
 public static class AddressScope
 {
     /// <summary>The host name that clients use to connect to a server on their own computer.</summary>
-    public const string Inside = "inside";
+    public const string LocalHostName = "inside";
 
     /// <summary>Address ranges for local networks. Many homes and companies use the same ones.</summary>
-    private static readonly IPNetwork[] Inner = Array.ConvertAll(
+    private static readonly IPNetwork[] LocalNetworks = Array.ConvertAll(
         ["10.0.0.0/8", "100.64.0.0/10", "169.254.0.0/16", "172.16.0.0/12", "192.168.0.0/16", "198.18.0.0/15"], IPNetwork.Parse);
 
     /// <summary>Returns whether an address only works within its own network.</summary>
-    public static bool IsInner(IPAddress address) => address.AddressFamily == AddressFamily.InterNetworkV6
+    public static bool IsLocalNetwork(IPAddress address) => address.AddressFamily == AddressFamily.InterNetworkV6
         ? address.IsIPv6UniqueLocal || address.IsIPv6LinkLocal
-        : Array.Exists(Inner, network => network.Contains(address));
+        : Array.Exists(LocalNetworks, network => network.Contains(address));
 }

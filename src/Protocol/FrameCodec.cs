@@ -15,32 +15,32 @@ public static class FrameCodec
     /// <returns>False if the message isn't complete yet.</returns>
     /// <exception cref="InvalidProtocolBufferException">The data isn't a valid message.</exception>
     /// <exception cref="FrameTooLongException">The message is longer than allowed.</exception>
-    public static bool TryRead(ref ReadOnlySequence<byte> arrived, int longest, out Frame frame)
+    public static bool TryRead(ref ReadOnlySequence<byte> data, int maxLength, out Frame frame)
     {
         frame = null!;
-        if (arrived.Length < LengthSize) return false;
+        if (data.Length < LengthSize) return false;
         Span<byte> head = stackalloc byte[LengthSize];
-        arrived.Slice(0, LengthSize).CopyTo(head);
+        data.Slice(0, LengthSize).CopyTo(head);
         var length = BinaryPrimitives.ReadUInt32LittleEndian(head);
-        if (length > longest) throw new FrameTooLongException(length);
-        if (arrived.Length < LengthSize + length) return false;
-        frame = Frame.Parser.ParseFrom(arrived.Slice(LengthSize, length));
-        arrived = arrived.Slice(LengthSize + length);
+        if (length > maxLength) throw new FrameTooLongException(length);
+        if (data.Length < LengthSize + length) return false;
+        frame = Frame.Parser.ParseFrom(data.Slice(LengthSize, length));
+        data = data.Slice(LengthSize + length);
         return true;
     }
 
-    public static void Write(IBufferWriter<byte> line, Frame frame)
+    public static void Write(IBufferWriter<byte> output, Frame frame)
     {
-        BinaryPrimitives.WriteInt32LittleEndian(line.GetSpan(LengthSize), frame.CalculateSize());
-        line.Advance(LengthSize);
-        frame.WriteTo(line);
+        BinaryPrimitives.WriteInt32LittleEndian(output.GetSpan(LengthSize), frame.CalculateSize());
+        output.Advance(LengthSize);
+        frame.WriteTo(output);
     }
 
     /// <summary>Returns a message in the form in which it is sent, so that many clients can receive the same bytes.</summary>
     public static byte[] ToBytes(Frame frame)
     {
-        var line = new ArrayBufferWriter<byte>(frame.CalculateSize() + LengthSize);
-        Write(line, frame);
-        return line.WrittenSpan.ToArray();
+        var output = new ArrayBufferWriter<byte>(frame.CalculateSize() + LengthSize);
+        Write(output, frame);
+        return output.WrittenSpan.ToArray();
     }
 }

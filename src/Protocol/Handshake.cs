@@ -8,15 +8,15 @@ namespace DefProto;
 /// The first data that a client sends over a new network connection, to start or continue a <see cref="ResumableTransport"/>. The server
 /// answers with the number of bytes it has received, or with <see cref="Unknown"/>.
 /// </summary>
-/// <param name="Line">A key that only this client knows. The server recognises the connection by it.</param>
+/// <param name="Key">A key that only this client knows. The server recognises the connection by it.</param>
 /// <param name="Received">The number of bytes that the client has received, or <see cref="Unknown"/> for a new connection.</param>
-/// <param name="Number">The number of the attempt to connect. The server ignores older attempts that arrive late.</param>
-public readonly record struct Handshake(Guid Line, long Received, int Number = 0)
+/// <param name="Attempt">The number of the attempt to connect. The server ignores older attempts that arrive late.</param>
+public readonly record struct Handshake(Guid Key, long Received, int Attempt = 0)
 {
     public const long Unknown = -1;
 
     /// <summary>
-    /// How many of a value's lowest bits contain <see cref="Received"/>. The bits above them contain <see cref="Number"/>.
+    /// How many of a value's lowest bits contain <see cref="Received"/>. The bits above them contain <see cref="Attempt"/>.
     /// </summary>
     private const int ReceivedBits = 44;
 
@@ -29,8 +29,8 @@ public readonly record struct Handshake(Guid Line, long Received, int Number = 0
     {
         var bytes = new byte[Size];
         BinaryPrimitives.WriteUInt32LittleEndian(bytes, Mark);
-        Line.TryWriteBytes(bytes.AsSpan(sizeof(uint)));
-        BinaryPrimitives.WriteInt64LittleEndian(bytes.AsSpan(sizeof(uint) + KeySize), Received | ((long)Number << ReceivedBits));
+        Key.TryWriteBytes(bytes.AsSpan(sizeof(uint)));
+        BinaryPrimitives.WriteInt64LittleEndian(bytes.AsSpan(sizeof(uint) + KeySize), Received | ((long)Attempt << ReceivedBits));
         return bytes;
     }
 
@@ -38,8 +38,8 @@ public readonly record struct Handshake(Guid Line, long Received, int Number = 0
     /// <returns>Null if the data begins with something else. It isn't removed then.</returns>
     public static async Task<Handshake?> Read(PipeReader input, CancellationToken cancel)
     {
-        if (await Take(input, sizeof(uint), Mark, cancel).ConfigureAwait(false) is null) return null;
-        if (await Take(input, KeySize + sizeof(long), null, cancel).ConfigureAwait(false) is not { } rest) return null;
+        if (await ReadBytes(input, sizeof(uint), Mark, cancel).ConfigureAwait(false) is null) return null;
+        if (await ReadBytes(input, KeySize + sizeof(long), null, cancel).ConfigureAwait(false) is not { } rest) return null;
         var numbers = BinaryPrimitives.ReadInt64LittleEndian(rest.AsSpan(KeySize));
         var key = new Guid(rest.AsSpan(0, KeySize));
         return numbers < 0
@@ -51,21 +51,21 @@ public readonly record struct Handshake(Guid Line, long Received, int Number = 0
     /// <exception cref="EndOfStreamException">The network connection broke before the answer arrived.</exception>
     public static async Task<long> ReadAnswer(PipeReader input, CancellationToken cancel) =>
         BinaryPrimitives.ReadInt64LittleEndian(
-            await Take(input, sizeof(long), null, cancel).ConfigureAwait(false) ?? throw new EndOfStreamException());
+            await ReadBytes(input, sizeof(long), null, cancel).ConfigureAwait(false) ?? throw new EndOfStreamException());
 
-    public static byte[] Answer(long received)
+    public static byte[] CreateAnswer(long received)
     {
         var bytes = new byte[sizeof(long)];
         BinaryPrimitives.WriteInt64LittleEndian(bytes, received);
         return bytes;
     }
 
-    private static async Task<byte[]?> Take(PipeReader input, int count, uint? expected, CancellationToken cancel)
+    private static async Task<byte[]?> ReadBytes(PipeReader input, int count, uint? expected, CancellationToken cancel)
     {
         var read = await input.ReadAtLeastAsync(count, cancel).ConfigureAwait(false);
         var bytes = read.Buffer.Slice(0, Math.Min(count, read.Buffer.Length)).ToArray();
-        var isIt = bytes.Length == count && (expected is not { } mark || BinaryPrimitives.ReadUInt32LittleEndian(bytes) == mark);
-        input.AdvanceTo(isIt ? read.Buffer.GetPosition(count) : read.Buffer.Start);
-        return isIt ? bytes : null;
+        var isComplete = bytes.Length == count && (expected is not { } mark || BinaryPrimitives.ReadUInt32LittleEndian(bytes) == mark);
+        input.AdvanceTo(isComplete ? read.Buffer.GetPosition(count) : read.Buffer.Start);
+        return isComplete ? bytes : null;
     }
 }

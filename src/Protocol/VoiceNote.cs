@@ -11,7 +11,7 @@ public static class VoiceNote
 
     private const int LengthSize = sizeof(ushort);
 
-    public static void Add(Stream note, ReadOnlySpan<byte> packet)
+    public static void AddPacket(Stream note, ReadOnlySpan<byte> packet)
     {
         Span<byte> length = stackalloc byte[LengthSize];
         BinaryPrimitives.WriteUInt16LittleEndian(length, (ushort)packet.Length);
@@ -21,7 +21,7 @@ public static class VoiceNote
 
     /// <summary>Removes the first packet from a voice message.</summary>
     /// <returns>False at the end of the message, or if it is damaged.</returns>
-    public static bool TryTake(ref ReadOnlySpan<byte> note, out ReadOnlySpan<byte> packet)
+    public static bool TryTakePacket(ref ReadOnlySpan<byte> note, out ReadOnlySpan<byte> packet)
     {
         packet = default;
         if (note.Length < LengthSize
@@ -33,10 +33,10 @@ public static class VoiceNote
     }
 
     /// <summary>Returns the length of a voice message in milliseconds, or null if it is empty or damaged.</summary>
-    public static long? Milliseconds(ReadOnlySpan<byte> note)
+    public static long? GetMilliseconds(ReadOnlySpan<byte> note)
     {
         var count = 0;
-        while (TryTake(ref note, out _)) count++;
+        while (TryTakePacket(ref note, out _)) count++;
         return count > 0 && note.IsEmpty ? count * PacketMilliseconds : null;
     }
 }

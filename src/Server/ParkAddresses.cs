@@ -17,7 +17,7 @@ public static class ParkAddresses
     {
         var (near, far) = SplitAddresses(ListOwnAddresses());
         if (near.Count == 0) return "乐园已开放，但这台电脑还没有连上网络，朋友进不来。";
-        var ways = !AddressScope.IsInner(near[0]) ? $"填 {FormatAddress(near, port)}。"
+        var ways = !AddressScope.IsLocalNetwork(near[0]) ? $"填 {FormatAddress(near, port)}。"
             : $"在同一个网络里填 {FormatAddress(near, port)}，\n在别处填路由器的公网地址，或内网穿透给的地址"
                 + (far.Count > 0 ? $"，\n也可以试试 {FormatAddress(far, port)}。" : "。");
         return $"乐园已开放！朋友点“传送”，再点“去朋友的乐园”，\n{ways}\n进不来的话，请放行端口 {port} 和 {contentPort}。";
@@ -42,7 +42,7 @@ public static class ParkAddresses
         if (near.Exists(IsIPv4)) near.RemoveAll(address => !IsIPv4(address));
         // Choose public addresses, and private IPv4 networks without a gateway, such as a VPN among friends. One IPv6 address is enough,
         // because computers often have several.
-        var far = shared.Where(one => !AddressScope.IsInner(one.Address) || !one.LeadsOn && IsIPv4(one.Address))
+        var far = shared.Where(one => !AddressScope.IsLocalNetwork(one.Address) || !one.LeadsOn && IsIPv4(one.Address))
             .Select(one => one.Address).Except(near).DistinctBy(address => IsIPv4(address) ? address : IPAddress.IPv6Any);
         return (near, [.. far]);
     }

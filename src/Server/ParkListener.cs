@@ -175,7 +175,7 @@ public sealed class ParkListener : IAsyncDisposable
 
     /// <summary>
     /// Sets up encryption, which is only optional for clients on this computer. While the park is closed, encrypted connections must ask
-    /// for the host name <see cref="AddressScope.Inside"/>, because a tunnel can make remote players look local.
+    /// for the host name <see cref="AddressScope.LocalHostName"/>, because a tunnel can make remote players look local.
     /// </summary>
     private static void SetUpEncryption(
         ListenOptions listen, ClientGateway gateway, X509Certificate2 certificate, bool isOpen, MemoryPool<byte> memory)
@@ -189,7 +189,7 @@ public sealed class ParkListener : IAsyncDisposable
         {
             listen.UseHttps(new HttpsConnectionAdapterOptions
             {
-                ServerCertificateSelector = (_, name) => name == AddressScope.Inside ? certificate : null,
+                ServerCertificateSelector = (_, name) => name == AddressScope.LocalHostName ? certificate : null,
             });
         }
     }
@@ -208,7 +208,8 @@ public sealed class ParkListener : IAsyncDisposable
 
     private static async Task ServeClient(ClientGateway gateway, ConnectionContext connection, MemoryPool<byte> memory)
     {
-        var isOwn = connection.Features.Get<ITlsHandshakeFeature>() is not { } encryption || encryption.HostName == AddressScope.Inside
+        var isOwn = connection.Features.Get<ITlsHandshakeFeature>() is not { } encryption
+            || encryption.HostName == AddressScope.LocalHostName
             && IsLocal(connection);
         await gateway.ServeConnection(connection.Transport, isOwn, connection.Features.Get<ConnectionSlot>(), memory).ConfigureAwait(false);
         // Don't wait for the client to receive the rest, because it may have lost the connection.

@@ -20,11 +20,11 @@ internal static class ServerCertificate
         var bytes = server.Accounts.Load<SavedCertificate>(AccountStore.Park, SaveKind)?.Bytes;
         if (ReadCertificate(bytes) is { } known)
         {
-            if (FindOldFile(server) is { } file && !WholeFile.Read(file).AsSpan().SequenceEqual(bytes))
+            if (FindOldFile(server) is { } file && !AtomicFile.Read(file).AsSpan().SequenceEqual(bytes))
                 RenameFile(server, file, "不是这座乐园的，没有用它");
             return known;
         }
-        bytes = FindOldFile(server) is { } older ? WholeFile.Read(older) : CreateCertificate();
+        bytes = FindOldFile(server) is { } older ? AtomicFile.Read(older) : CreateCertificate();
         if (ReadCertificate(bytes) is null)
         {
             RenameFile(server, FindOldFile(server)!, "读不出来了，来过的朋友会变成新来的");

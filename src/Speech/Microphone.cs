@@ -6,10 +6,10 @@ namespace Speech;
 internal sealed class Microphone : IPcmAudioDataSource, IDisposable
 {
     private const int BlockLength = 1280;
-    private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(10);
+    private static readonly TimeSpan WaitInterval = TimeSpan.FromMilliseconds(10);
 
     private readonly IVoiceDevice device;
-    private readonly SpeechSampler sampler = new();
+    private readonly SpeechResampler sampler = new();
     private readonly short[] frame = new short[IVoiceDevice.FrameLength];
     private readonly List<short> samples = [];
     private readonly ManualResetEventSlim closed = new();
@@ -17,15 +17,15 @@ internal sealed class Microphone : IPcmAudioDataSource, IDisposable
     public Microphone(IVoiceDevice device)
     {
         this.device = device;
-        device.Capture(true);
+        device.SetMicrophone(true);
     }
 
     public short[]? Read()
     {
         while (samples.Count < BlockLength)
         {
-            if (device.TryRead(frame)) samples.AddRange(sampler.Take(frame));
-            else if (closed.Wait(Pause)) return null;
+            if (device.TryRead(frame)) samples.AddRange(sampler.Resample(frame));
+            else if (closed.Wait(WaitInterval)) return null;
         }
         var block = samples[..BlockLength].ToArray();
         samples.RemoveRange(0, BlockLength);
@@ -35,6 +35,6 @@ internal sealed class Microphone : IPcmAudioDataSource, IDisposable
     public void Dispose()
     {
         closed.Set();
-        device.Capture(false);
+        device.SetMicrophone(false);
     }
 }

@@ -10,13 +10,13 @@ internal static class ModelFile
     /// <summary>The minimum number of words in a model that understands Chinese.</summary>
     private const int MultilingualWords = 51865;
 
-    private const int MostWords = 60000;
-    private const int LongestName = 1000;
-    private const int MostBands = 256;
-    private const int MostDimensions = 4;
+    private const int MaxWords = 60000;
+    private const int MaxNameLength = 1000;
+    private const int MaxBands = 256;
+    private const int MaxDimensions = 4;
 
     /// <summary>The number formats that a model can use. Numbers are stored in blocks, with a certain count and size in bytes.</summary>
-    private static readonly Dictionary<int, (int Count, int Bytes)> Kinds = new()
+    private static readonly Dictionary<int, (int Count, int Bytes)> NumberFormats = new()
     {
         [0] = (1, 4),
         [1] = (1, 2),
@@ -27,12 +27,12 @@ internal static class ModelFile
         [8] = (32, 34),
     };
 
-    public static bool IsWhole(string file)
+    public static bool IsComplete(string file)
     {
         try
         {
             using var reader = new BinaryReader(File.OpenRead(file), Encoding.UTF8);
-            return HasHead(reader) && HasBands(reader) && HasWords(reader) && HasWeights(reader);
+            return HasValidHeader(reader) && HasValidBands(reader) && HasValidWords(reader) && HasAllWeights(reader);
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
@@ -40,40 +40,40 @@ internal static class ModelFile
         }
     }
 
-    private static bool HasHead(BinaryReader reader)
+    private static bool HasValidHeader(BinaryReader reader)
     {
         var head = new int[12];
         for (var i = 0; i < head.Length; i++) head[i] = reader.ReadInt32();
-        return head[0] == Magic && head[1] is >= MultilingualWords and <= MostWords && Array.TrueForAll(head, value => value >= 0);
+        return head[0] == Magic && head[1] is >= MultilingualWords and <= MaxWords && Array.TrueForAll(head, value => value >= 0);
     }
 
-    private static bool HasBands(BinaryReader reader)
+    private static bool HasValidBands(BinaryReader reader)
     {
         var (bands, width) = (reader.ReadInt32(), reader.ReadInt32());
-        return bands is > 0 and <= MostBands && width is > 0 and <= LongestName && Skip(reader, (long)bands * width * sizeof(float));
+        return bands is > 0 and <= MaxBands && width is > 0 and <= MaxNameLength && TrySkip(reader, (long)bands * width * sizeof(float));
     }
 
-    private static bool HasWords(BinaryReader reader)
+    private static bool HasValidWords(BinaryReader reader)
     {
         var count = reader.ReadInt32();
-        if (count is <= 0 or > MostWords) return false;
+        if (count is <= 0 or > MaxWords) return false;
         for (var i = 0; i < count; i++)
         {
             var length = reader.ReadInt32();
-            if (length is < 0 or > LongestName || !Skip(reader, length)) return false;
+            if (length is < 0 or > MaxNameLength || !TrySkip(reader, length)) return false;
         }
         return true;
     }
 
     /// <summary>Returns whether the file contains all tables of weights. The last one must end exactly at the end of the file.</summary>
-    private static bool HasWeights(BinaryReader reader)
+    private static bool HasAllWeights(BinaryReader reader)
     {
         var file = reader.BaseStream;
         var tables = 0;
         for (; file.Position < file.Length; tables++)
         {
             var (dimensions, name, kind) = (reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32());
-            if (dimensions is <= 0 or > MostDimensions || name is <= 0 or > LongestName || !Kinds.TryGetValue(kind, out var form))
+            if (dimensions is <= 0 or > MaxDimensions || name is <= 0 or > MaxNameLength || !NumberFormats.TryGetValue(kind, out var form))
                 return false;
             var size = 1L;
             for (var i = 0; i < dimensions; i++)
@@ -82,12 +82,12 @@ internal static class ModelFile
                 if (length <= 0 || size > file.Length) return false;
                 size *= length;
             }
-            if (size % form.Count != 0 || !Skip(reader, name + size / form.Count * form.Bytes)) return false;
+            if (size % form.Count != 0 || !TrySkip(reader, name + size / form.Count * form.Bytes)) return false;
         }
         return tables > 0;
     }
 
-    private static bool Skip(BinaryReader reader, long bytes)
+    private static bool TrySkip(BinaryReader reader, long bytes)
     {
         var file = reader.BaseStream;
         if (file.Length - file.Position < bytes) return false;

@@ -8,48 +8,50 @@ namespace Speech;
 /// </summary>
 internal sealed class PhraseCutter
 {
-    private const uint Speech = 30;
-    private const double Before = 0.3;
-    private const double Pause = 0.6;
-    private const double Shortest = 0.25;
-    private const double Longest = 6;
+    private const uint SpeechVolume = 30;
+    private const double SecondsBeforeSpeech = 0.3;
+    private const double PauseSeconds = 0.6;
+    private const double MinSpeechSeconds = 0.25;
+    private const double MaxPhraseSeconds = 6;
 
     private readonly List<short> samples = [];
-    private int spoken;
-    private int quiet;
+    private int speechLength;
+    private int pauseLength;
 
     /// <summary>Adds the next block of sound.</summary>
     /// <returns>The phrase that ends with this block, or null.</returns>
-    public float[]? Add(ReadOnlySpan<short> block)
+    public float[]? AddBlock(ReadOnlySpan<short> block)
     {
-        if (VoiceCodec.Loudness(block) > Speech)
+        if (VoiceCodec.GetVolume(block) > SpeechVolume)
         {
-            spoken += quiet + block.Length;
-            quiet = 0;
+            speechLength += pauseLength + block.Length;
+            pauseLength = 0;
         }
-        else if (spoken > 0)
+        else if (speechLength > 0)
         {
-            quiet += block.Length;
+            pauseLength += block.Length;
         }
         samples.AddRange(block);
-        if (spoken == 0)
+        if (speechLength == 0)
         {
-            var tooEarly = samples.Count - Count(Before);
-            if (tooEarly > 0) samples.RemoveRange(0, tooEarly);
+            var surplus = samples.Count - ToSampleCount(SecondsBeforeSpeech);
+            if (surplus > 0) samples.RemoveRange(0, surplus);
             return null;
         }
-        return quiet >= Count(Pause) || samples.Count + block.Length > Count(Longest) ? End() : null;
+        return pauseLength >= ToSampleCount(PauseSeconds) || samples.Count + block.Length > ToSampleCount(MaxPhraseSeconds)
+            ? EndPhrase() : null;
     }
 
     /// <summary>Ends the current phrase.</summary>
     /// <returns>The sound of the phrase, or null if it is too short.</returns>
-    public float[]? End()
+    public float[]? EndPhrase()
     {
-        var phrase = spoken >= Count(Shortest) ? samples.ConvertAll(sample => sample / (float)-short.MinValue).ToArray() : null;
+        var phrase = speechLength >= ToSampleCount(MinSpeechSeconds)
+            ? samples.ConvertAll(sample => sample / (float)-short.MinValue).ToArray() : null;
         samples.Clear();
-        spoken = quiet = 0;
+        speechLength = pauseLength = 0;
         return phrase;
     }
 
-    private static int Count(double seconds) => (int)(seconds * IRealtimeAsr.Rate);
+    private static int ToSampleCount(double seconds) => (int)(seconds * IRealtimeAsr.Rate);
 }

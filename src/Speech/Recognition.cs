@@ -8,17 +8,17 @@ internal sealed class Recognition
 {
     private readonly IAsrCallBack listener;
     private readonly IPcmAudioDataSource source;
-    private readonly Func<float[], string> hear;
+    private readonly Func<float[], string> recognise;
     private readonly BlockingCollection<float[]> phrases = [];
     private readonly List<string> texts = [];
-    private readonly Thread understanding;
+    private readonly Thread recognitionThread;
     private volatile bool isCancelled;
 
-    public Recognition(IAsrCallBack listener, IPcmAudioDataSource source, Func<float[], string> hear)
+    public Recognition(IAsrCallBack listener, IPcmAudioDataSource source, Func<float[], string> recognise)
     {
-        (this.listener, this.source, this.hear) = (listener, source, hear);
-        understanding = Start("speech", Understand);
-        Start("speech sound", Listen);
+        (this.listener, this.source, this.recognise) = (listener, source, recognise);
+        recognitionThread = StartThread("speech", RecognisePhrases);
+        StartThread("speech sound", ReadSound);
     }
 
     /// <summary>
@@ -27,41 +27,41 @@ internal sealed class Recognition
     /// </summary>
     public void Finish()
     {
-        understanding.Join();
+        recognitionThread.Join();
         if (!isCancelled) listener.OnSuccess(string.Concat(texts));
     }
 
     /// <summary>Ends the recognition. The listener receives no more text, not even that of the current phrase.</summary>
     public void Cancel() => isCancelled = true;
 
-    private static Thread Start(string name, ThreadStart work)
+    private static Thread StartThread(string name, ThreadStart work)
     {
         var thread = new Thread(work) { Name = name, IsBackground = true };
         thread.Start();
         return thread;
     }
 
-    private void Listen()
+    private void ReadSound()
     {
         var cutter = new PhraseCutter();
-        while (!isCancelled && source.Read() is { } block) Add(cutter.Add(block));
-        Add(cutter.End());
+        while (!isCancelled && source.Read() is { } block) AddPhrase(cutter.AddBlock(block));
+        AddPhrase(cutter.EndPhrase());
         phrases.CompleteAdding();
     }
 
-    private void Add(float[]? phrase)
+    private void AddPhrase(float[]? phrase)
     {
         if (phrase is not null) phrases.Add(phrase);
     }
 
-    private void Understand()
+    private void RecognisePhrases()
     {
         // Prepare the model while the player is still saying the first phrase.
-        hear([]);
+        recognise([]);
         foreach (var phrase in phrases.GetConsumingEnumerable())
         {
             if (isCancelled) continue;
-            var text = hear(phrase);
+            var text = recognise(phrase);
             if (text.Length == 0 || isCancelled) continue;
             texts.Add(text);
             listener.OnSliceSuccess(text);

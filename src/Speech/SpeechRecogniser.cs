@@ -8,22 +8,22 @@ namespace Speech;
 /// Recognises spoken Chinese on the player's own computer. It needs a model, which is a file that must be downloaded first.
 /// </summary>
 /// <param name="folder">The folder with the models.</param>
-/// <param name="machine">The microphone for recognitions without another source of sound, or null if there is none.</param>
-public sealed class SpeechRecogniser(string folder, IVoiceDevice? machine) : IRealtimeAsr, IDisposable
+/// <param name="device">The microphone for recognitions without another source of sound, or null if there is none.</param>
+public sealed class SpeechRecogniser(string folder, IVoiceDevice? device) : IRealtimeAsr, IDisposable
 {
     private const string ModelName = "ggml-small-q5_1.bin";
 
     /// <summary>The websites from which the model can be downloaded. The second one can also be reached from mainland China.</summary>
     private static readonly string[] Hosts = ["huggingface.co", "hf-mirror.com"];
-    private static readonly TimeSpan LongestEnd = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan ExitTimeout = TimeSpan.FromSeconds(3);
 
-    private readonly Lock hearing = new();
-    private readonly ConcurrentDictionary<(string File, long Length, DateTime Written), bool> judged = [];
+    private readonly Lock modelLock = new();
+    private readonly ConcurrentDictionary<(string File, long Length, DateTime Written), bool> checkedFiles = [];
     private volatile bool isUnusable;
-    private LoadedSpeechModel? ear;
-    private Recognition? current;
+    private LoadedSpeechModel? loadedModel;
+    private Recognition? currentRecognition;
     private Microphone? microphone;
-    private int count;
+    private int recognitionCount;
 
     public AsrState State => isUnusable ? AsrState.Unusable : FindModel() is null ? AsrState.NoModel : AsrState.Ready;
 
@@ -44,29 +44,29 @@ public sealed class SpeechRecogniser(string folder, IVoiceDevice? machine) : IRe
         }
         catch (Exception failure)
         {
-            GiveUp(failure);
+            MarkUnusable(failure);
         }
     });
 
     public int StartAudioRecognize(IAsrCallBack listener, IPcmAudioDataSource? source)
     {
         CancelAudioRecognize();
-        if (source is null && machine is not null) source = microphone = new Microphone(machine);
+        if (source is null && device is not null) source = microphone = new Microphone(device);
         var expected = Phrases;
-        if (source is not null) current = new Recognition(listener, source, phrase => Hear(phrase, expected));
-        return ++count;
+        if (source is not null) currentRecognition = new Recognition(listener, source, phrase => RecognisePhrase(phrase, expected));
+        return ++recognitionCount;
     }
 
     public void StopAudioRecognize()
     {
         CloseMicrophone();
-        Interlocked.Exchange(ref current, null)?.Finish();
+        Interlocked.Exchange(ref currentRecognition, null)?.Finish();
     }
 
     public void CancelAudioRecognize()
     {
         CloseMicrophone();
-        Interlocked.Exchange(ref current, null)?.Cancel();
+        Interlocked.Exchange(ref currentRecognition, null)?.Cancel();
     }
 
     public void DestroyAsr()
@@ -74,7 +74,7 @@ public sealed class SpeechRecogniser(string folder, IVoiceDevice? machine) : IRe
         CancelAudioRecognize();
         Task.Run(() =>
         {
-            lock (hearing) Forget();
+            lock (modelLock) UnloadModel();
         });
     }
 
@@ -82,44 +82,44 @@ public sealed class SpeechRecogniser(string folder, IVoiceDevice? machine) : IRe
     public void Dispose()
     {
         CancelAudioRecognize();
-        if (!hearing.TryEnter(LongestEnd)) return;
+        if (!modelLock.TryEnter(ExitTimeout)) return;
         isUnusable = true;
-        Forget();
-        hearing.Exit();
+        UnloadModel();
+        modelLock.Exit();
     }
 
     private void CloseMicrophone() => Interlocked.Exchange(ref microphone, null)?.Dispose();
 
-    private void Forget()
+    private void UnloadModel()
     {
-        ear?.Dispose();
-        ear = null;
+        loadedModel?.Dispose();
+        loadedModel = null;
     }
 
-    private string Hear(float[] phrase, IReadOnlyCollection<string> expected)
+    private string RecognisePhrase(float[] phrase, IReadOnlyCollection<string> expectedPhrases)
     {
-        lock (hearing)
+        lock (modelLock)
         {
             if (isUnusable || FindModel() is not { } model) return "";
             try
             {
-                return (ear ??= new LoadedSpeechModel(model.FullName)).Hear(phrase, expected);
+                return (loadedModel ??= new LoadedSpeechModel(model.FullName)).Recognise(phrase, expectedPhrases);
             }
             catch (WhisperModelLoadException)
             {
                 Console.Error.WriteLine($"{model} is no speech model that can be used.");
-                judged[Key(model)] = false;
-                Forget();
+                checkedFiles[GetFileKey(model)] = false;
+                UnloadModel();
             }
             catch (Exception failure)
             {
-                GiveUp(failure);
+                MarkUnusable(failure);
             }
             return "";
         }
     }
 
-    private void GiveUp(Exception failure)
+    private void MarkUnusable(Exception failure)
     {
         isUnusable = true;
         Console.Error.WriteLine($"Speech can't be understood here: {failure.Message}");
@@ -134,8 +134,9 @@ public sealed class SpeechRecogniser(string folder, IVoiceDevice? machine) : IRe
         if (!files.Exists) return null;
         return files.EnumerateFiles("*.bin")
             .OrderByDescending(file => file.Name == ModelName).ThenByDescending(file => file.Length)
-            .FirstOrDefault(file => judged.GetOrAdd(Key(file), _ => ModelFile.IsWhole(file.FullName)));
+            .FirstOrDefault(file => checkedFiles.GetOrAdd(GetFileKey(file), _ => ModelFile.IsComplete(file.FullName)));
     }
 
-    private static (string File, long Length, DateTime Written) Key(FileInfo file) => (file.FullName, file.Length, file.LastWriteTimeUtc);
+    private static (string File, long Length, DateTime Written) GetFileKey(FileInfo file) =>
+        (file.FullName, file.Length, file.LastWriteTimeUtc);
 }

@@ -15,7 +15,7 @@ internal sealed class RowColumns
             byKey.Add(field.Name, field);
     }
 
-    public static RowColumns Of(Type type) => new(type);
+    public static RowColumns FromType(Type type) => new(type);
 
     public FieldInfo? Find(string key) => byKey.GetValueOrDefault(key);
 }

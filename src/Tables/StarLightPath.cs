@@ -11,8 +11,8 @@ public sealed class StarLightPath
     /// <summary>The circle's radius in units. Players within this distance of its centre are inside the circle.</summary>
     public const float Radius = 4.2f;
 
-    private readonly List<(Vector3 From, Vector3 To, float Seconds)> legs = [];
-    private readonly float round;
+    private readonly List<(Vector3 From, Vector3 To, float Seconds)> sections = [];
+    private readonly float totalSeconds;
 
     /// <param name="tracks">The parts of the path. Missing and empty ones are ignored.</param>
     public StarLightPath(IEnumerable<TableStarLightTrack?> tracks)
@@ -22,12 +22,12 @@ public sealed class StarLightPath
             var points = ReadPoints(track);
             for (var i = 1; i < points.Count; i++)
                 if (Vector3.Distance(points[i - 1], points[i]) / Speed is > 0 and var seconds)
-                    legs.Add((points[i - 1], points[i], seconds));
+                    sections.Add((points[i - 1], points[i], seconds));
         }
-        round = legs.Sum(leg => leg.Seconds);
+        totalSeconds = sections.Sum(leg => leg.Seconds);
     }
 
-    public bool LeadsNowhere => legs.Count == 0;
+    public bool IsEmpty => sections.Count == 0;
 
     public static List<Vector3> ReadPoints(TableStarLightTrack? track)
     {
@@ -37,15 +37,15 @@ public sealed class StarLightPath
 
     /// <summary>Returns the circle's position on the ground.</summary>
     /// <param name="seconds">Seconds since the circle began to move.</param>
-    public Vector3 At(double seconds)
+    public Vector3 GetPosition(double seconds)
     {
-        if (LeadsNowhere) return default;
-        var left = (float)(Math.Max(seconds, 0) % round);
-        foreach (var leg in legs)
+        if (IsEmpty) return default;
+        var remaining = (float)(Math.Max(seconds, 0) % totalSeconds);
+        foreach (var leg in sections)
         {
-            if (left <= leg.Seconds) return Vector3.Lerp(leg.From, leg.To, left / leg.Seconds);
-            left -= leg.Seconds;
+            if (remaining <= leg.Seconds) return Vector3.Lerp(leg.From, leg.To, remaining / leg.Seconds);
+            remaining -= leg.Seconds;
         }
-        return legs[^1].To;
+        return sections[^1].To;
     }
 }

@@ -6,13 +6,13 @@ namespace Tables;
 public sealed class Table<T> : ITable
     where T : class
 {
-    private readonly Array ids;
+    private readonly Array rowIds;
 
     internal Table(List<T> rows, IReadOnlyList<int> lines)
     {
         Rows = rows;
         Lines = lines;
-        ids = ReadIds(rows);
+        rowIds = ReadIds(rows);
     }
 
     /// <summary>The rows. All callers share this list, and must not change it.</summary>
@@ -29,7 +29,7 @@ public sealed class Table<T> : ITable
 
     private T? FindKey<TKey>(TKey id)
     {
-        int index = ids is TKey[] keys ? Array.IndexOf(keys, id) : -1;
+        int index = rowIds is TKey[] keys ? Array.IndexOf(keys, id) : -1;
         return index < 0 ? null : Rows[index];
     }
 

@@ -16,13 +16,13 @@ public static class TableChecker
     }
 
     /// <summary>Returns all asset paths in the tables, without checking whether the assets exist.</summary>
-    public static IEnumerable<AssetReference> Assets(TableSet tables) =>
+    public static IEnumerable<AssetReference> FindAssetPaths(TableSet tables) =>
         from kind in TableKinds.All
         from field in kind.RowType.GetFields()
         let asset = field.GetCustomAttribute<AssetAttribute>()
         where asset is not null
-        from cell in Cells(tables.Get(kind), field)
-        from key in Keys(cell.Value)
+        from cell in GetCells(tables.Get(kind), field)
+        from key in GetReferencedKeys(cell.Value)
         select new AssetReference(kind.Name, cell.Line, field.Name, string.Format(asset.Format, key));
 
     private static void CheckTable(TableKind kind, TableSet tables, List<TableError> errors)
@@ -33,10 +33,10 @@ public static class TableChecker
             foreach (ReferenceAttribute reference in field.GetCustomAttributes<ReferenceAttribute>())
             {
                 TableKind target = TableKinds.Of(reference.RowType);
-                HashSet<string> known = KnownKeys(tables.Get(target), target.RowType.GetField(reference.Column)!);
+                HashSet<string> known = GetColumnKeys(tables.Get(target), target.RowType.GetField(reference.Column)!);
                 errors.AddRange(
-                    from cell in Cells(table, field)
-                    from key in Keys(cell.Value)
+                    from cell in GetCells(table, field)
+                    from key in GetReferencedKeys(cell.Value)
                     where !known.Contains(key)
                     select new TableError(kind.Name, cell.Line, field.Name, $"no row of {target.Name} has {reference.Column} {key}"));
             }
@@ -44,7 +44,7 @@ public static class TableChecker
 
         HashSet<object> ids = [];
         errors.AddRange(
-            from cell in Cells(table, kind.RowType.GetField("ID")!)
+            from cell in GetCells(table, kind.RowType.GetField("ID")!)
             where !ids.Add(cell.Value ?? "")
             select new TableError(kind.Name, cell.Line, "ID", $"{cell.Value} stands twice, look-ups find the first row only"));
     }
@@ -63,21 +63,21 @@ public static class TableChecker
         }
     }
 
-    private static HashSet<string> KnownKeys(ITable? table, FieldInfo column) =>
-        [.. Cells(table, column).Select(cell => Text(cell.Value))];
+    private static HashSet<string> GetColumnKeys(ITable? table, FieldInfo column) =>
+        [.. GetCells(table, column).Select(cell => ToText(cell.Value))];
 
-    private static IEnumerable<(int Line, object? Value)> Cells(ITable? table, FieldInfo field) =>
+    private static IEnumerable<(int Line, object? Value)> GetCells(ITable? table, FieldInfo field) =>
         table is null ? [] : table.Rows.Select((row, i) => (table.Lines[i], field.GetValue(row)));
 
-    private static IEnumerable<string> Keys(object? value) => value switch
+    private static IEnumerable<string> GetReferencedKeys(object? value) => value switch
     {
         null or 0 or "" => [],
-        Dictionary<int, int> map => map.Keys.Select(key => Text(key)),
+        Dictionary<int, int> map => map.Keys.Select(key => ToText(key)),
         Array { Length: > 0 } lists when lists.GetValue(0) is Array =>
-            lists.Cast<IList>().SelectMany(list => Keys(list.Count == 0 ? null : list[0])),
-        Array list => list.Cast<object?>().SelectMany(Keys),
-        _ => [Text(value)],
+            lists.Cast<IList>().SelectMany(list => GetReferencedKeys(list.Count == 0 ? null : list[0])),
+        Array list => list.Cast<object?>().SelectMany(GetReferencedKeys),
+        _ => [ToText(value)],
     };
 
-    private static string Text(object? value) => Convert.ToString(value) ?? "";
+    private static string ToText(object? value) => Convert.ToString(value) ?? "";
 }

@@ -9,7 +9,7 @@ public sealed class TableKind
     {
         Name = name;
         RowType = rowType;
-        Empty = empty;
+        EmptyTable = empty;
         this.read = read;
     }
 
@@ -19,7 +19,7 @@ public sealed class TableKind
 
     public string AssetPath => $"Assets/GameRes/Table/{Name}.json";
 
-    internal ITable Empty { get; }
+    internal ITable EmptyTable { get; }
 
     internal static TableKind Of<T>(string name)
         where T : class, new() =>

@@ -5,7 +5,7 @@ namespace Tables;
 
 /// <summary>Reads the rows of a table from JSON text. It continues after an error, so that all errors are found at once.</summary>
 /// <param name="strict">Whether a missing file and unknown columns are errors too.</param>
-public sealed class TableReader(string name, bool strict = false)
+public sealed class TableReader(string tableName, bool strict = false)
 {
     private byte[] json = [];
     private int lineOffset;
@@ -32,13 +32,13 @@ public sealed class TableReader(string name, bool strict = false)
         if (text is null)
         {
             if (strict)
-                Errors.Add(new TableError(name, 0, null, "the file is missing"));
+                Errors.Add(new TableError(tableName, 0, null, "the file is missing"));
             return null;
         }
 
         json = Encoding.UTF8.GetBytes(text.TrimStart('\uFEFF'));
         (lineOffset, line, key) = (0, 1, null);
-        int known = Errors.Count;
+        int earlierErrors = Errors.Count;
         List<T> rows = [];
         Utf8JsonReader reader = new(json);
         try
@@ -54,15 +54,15 @@ public sealed class TableReader(string name, bool strict = false)
         {
             // Remove the line number from the message. It counts from 0, but the lines in table errors count from 1.
             string reason = e.Message.Split(" LineNumber:")[0];
-            Errors.Add(new TableError(name, (int)(e.LineNumber ?? 0) + 1, key, $"not valid JSON: {reason}"));
+            Errors.Add(new TableError(tableName, (int)(e.LineNumber ?? 0) + 1, key, $"not valid JSON: {reason}"));
         }
         catch (InvalidOperationException e)
         {
             // The text contains half of a character, which is valid in JSON, but not in .NET.
-            Report(ref reader, e.Message);
+            AddError(ref reader, e.Message);
         }
 
-        return Errors.Count == known ? rows : null;
+        return Errors.Count == earlierErrors ? rows : null;
     }
 
     private void ReadWrapper<T>(ref Utf8JsonReader reader, List<T> rows, List<int> lines)
@@ -73,7 +73,7 @@ public sealed class TableReader(string name, bool strict = false)
             key = reader.GetString();
             bool isList = key == "v";
             if (!isList && strict)
-                Report(ref reader, "stands beside the rows");
+                AddError(ref reader, "stands beside the rows");
             reader.Read();
             if (isList)
                 ReadList(ref reader, rows, lines);
@@ -87,16 +87,16 @@ public sealed class TableReader(string name, bool strict = false)
     {
         if (reader.TokenType != JsonTokenType.StartArray)
         {
-            Report(ref reader, "is not a list of rows");
+            AddError(ref reader, "is not a list of rows");
             reader.Skip();
             return;
         }
 
-        RowColumns columns = RowColumns.Of(typeof(T));
+        RowColumns columns = RowColumns.FromType(typeof(T));
         while (reader.Read() && reader.TokenType != JsonTokenType.EndArray)
         {
             key = null;
-            lines.Add(LineOf(ref reader));
+            lines.Add(GetLineNumber(ref reader));
             T row = new();
             rows.Add(row);
             if (reader.TokenType == JsonTokenType.StartObject)
@@ -105,7 +105,7 @@ public sealed class TableReader(string name, bool strict = false)
             }
             else
             {
-                Report(ref reader, "a row must be an object");
+                AddError(ref reader, "a row must be an object");
                 reader.Skip();
             }
         }
@@ -119,7 +119,7 @@ public sealed class TableReader(string name, bool strict = false)
             if (columns.Find(key) is not { } column)
             {
                 if (strict)
-                    Report(ref reader, "no such column");
+                    AddError(ref reader, "no such column");
                 reader.Read();
                 reader.Skip();
                 continue;
@@ -154,7 +154,7 @@ public sealed class TableReader(string name, bool strict = false)
         if (type == typeof(bool) && reader.TokenType is JsonTokenType.True or JsonTokenType.False)
             return reader.GetBoolean();
 
-        Report(ref reader, $"must be {Describe(type)}");
+        AddError(ref reader, $"must be {GetTypeDescription(type)}");
         reader.Skip();
         return null;
     }
@@ -177,7 +177,7 @@ public sealed class TableReader(string name, bool strict = false)
         {
             bool isNumber = int.TryParse(reader.GetString(), out int number);
             if (!isNumber)
-                Report(ref reader, "must have whole numbers as keys");
+                AddError(ref reader, "must have whole numbers as keys");
             reader.Read();
             if (ReadValue(ref reader, typeof(int)) is int value && isNumber)
                 map[number] = value;
@@ -186,10 +186,10 @@ public sealed class TableReader(string name, bool strict = false)
         return map;
     }
 
-    private void Report(ref Utf8JsonReader reader, string message) =>
-        Errors.Add(new TableError(name, LineOf(ref reader), key, message));
+    private void AddError(ref Utf8JsonReader reader, string message) =>
+        Errors.Add(new TableError(tableName, GetLineNumber(ref reader), key, message));
 
-    private int LineOf(ref Utf8JsonReader reader)
+    private int GetLineNumber(ref Utf8JsonReader reader)
     {
         int offset = (int)reader.TokenStartIndex;
         line += json.AsSpan(lineOffset, offset - lineOffset).Count((byte)'\n');
@@ -197,7 +197,7 @@ public sealed class TableReader(string name, bool strict = false)
         return line;
     }
 
-    private static string Describe(Type type) =>
+    private static string GetTypeDescription(Type type) =>
         type == typeof(int) || type == typeof(long) ? "a whole number"
         : type == typeof(float) ? "a number"
         : type == typeof(bool) ? "true or false"

@@ -5,7 +5,7 @@ namespace Tables;
 /// </summary>
 public sealed class TableSet
 {
-    private readonly Dictionary<Type, ITable?> tables = TableKinds.All.ToDictionary(kind => kind.RowType, kind => (ITable?)kind.Empty);
+    private readonly Dictionary<Type, ITable?> tables = TableKinds.All.ToDictionary(kind => kind.RowType, kind => (ITable?)kind.EmptyTable);
 
     public Table<T>? Get<T>()
         where T : class => (Table<T>?)tables[typeof(T)];

@@ -20,19 +20,19 @@ public class CrowdBenchmarks
         world = new World(clock, seed: 1);
         using var entry = world.Enter();
         world.Assets.Add(new FolderSource(Gallery.Stage.ContentFolder));
-        ParkGround.Fill();
+        ParkGround.CreateObjects();
         for (var i = 0; i < 200; i++)
         {
-            var person = world.Assets.Find<Template>($"Assets/Art_Demo/Characters/Prefabs/avatar_{300001 + i % 4}.prefab")!.Make();
+            var person = world.Assets.Find<Template>($"Assets/Art_Demo/Characters/Prefabs/avatar_{300001 + i % 4}.prefab")!.CreateObject();
             person.Transform.Position = new Vector3(i % 20 * 2, 0, i / 20 * 2);
             person.Get<Animator>()!.SetFloat("MoveSpeed", 2);
             person.Get<Animator>()!.SetBool("Grounded", true);
         }
-        for (var i = 0; i < 600; i++) Frame();
+        for (var i = 0; i < 600; i++) RunFrame();
         // Check that the people really walk. Otherwise, the benchmark would measure too little.
         var leg = world.FindByName("legL")!.Transform;
         var before = leg.LocalRotation;
-        for (var i = 0; i < 7; i++) Frame();
+        for (var i = 0; i < 7; i++) RunFrame();
         if (leg.LocalRotation == before) throw new InvalidOperationException("Nobody walks.");
     }
 
@@ -40,7 +40,7 @@ public class CrowdBenchmarks
     public void CleanUp() => world.Dispose();
 
     [Benchmark]
-    public void Frame()
+    public void RunFrame()
     {
         clock.Advance(FrameTime);
         world.RunFrame();

@@ -16,54 +16,54 @@ namespace Benchmarks;
 internal static class DrawnFrame
 {
     /// <summary>Frames to wait before the measurement, because objects that don't move are first merged into larger meshes.</summary>
-    private const int Patience = 400;
+    private const int WarmUpFrames = 400;
 
-    private const int Frames = 600;
+    private const int MeasuredFrames = 600;
 
-    public static void Measure(int quality, string? script)
+    public static void Measure(int quality, string? scriptPath)
     {
         SynchronizationContext.SetSynchronizationContext(null);
         var clock = new QuickClock();
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
         using var park = new ParkServer(new ParkServerOptions { Time = clock, RandomSeed = 1, Residents = 12 }, tables);
-        var host = new QuietHost { Start = new StartParameters { account = "guest", token = "secret", nick_name = "guest" } };
+        var host = new TestHostApp { Start = new StartParameters { account = "guest", token = "secret", nick_name = "guest" } };
         using var stage = new Stage(clock, host, new MemoryConnector(line => _ = park.Serve(line)));
         var settings = new WindowSettings { Size = (1280, 720), Quality = quality };
-        using var window = new GameWindow(stage.World, settings) { KeepsPace = false };
+        using var window = new GameWindow(stage.World, settings) { LimitsFrameRate = false };
         HostAppInfo.Instance.InitAccountInfo();
         TableManager.Instance.LoadTables();
         GameManager.Instance.InitAndConnectServer();
 
-        string[] way = ["0 choose 就是我啦", "0 choose 下一页", "0 choose 我知道了", "1 move 640 300"];
-        if (script is not null) way = File.ReadAllLines(script);
-        var player = new ScriptPlayer(way);
-        window.Hands = _ => player.Fill(stage.World);
+        string[] scriptLines = ["0 choose 就是我啦", "0 choose 下一页", "0 choose 我知道了", "1 move 640 300"];
+        if (scriptPath is not null) scriptLines = File.ReadAllLines(scriptPath);
+        var player = new ScriptPlayer(scriptLines);
+        window.Hands = _ => player.SetInput(stage.World);
         while (!player.IsDone)
         {
-            Run();
+            RunFrame();
             foreach (var picture in player.Pictures) window.SavePicture(picture);
         }
         if (player.Problem is { } problem) Console.WriteLine(problem);
-        for (var i = 0; i < Patience; i++) Run();
-        var (main, all, start) = (MainTime(), Environment.CpuUsage.TotalTime, Stopwatch.GetTimestamp());
-        for (var i = 0; i < Frames; i++) Run();
+        for (var i = 0; i < WarmUpFrames; i++) RunFrame();
+        var (main, all, start) = (GetMainThreadTime(), Environment.CpuUsage.TotalTime, Stopwatch.GetTimestamp());
+        for (var i = 0; i < MeasuredFrames; i++) RunFrame();
         var time = Stopwatch.GetElapsedTime(start);
-        (main, all) = (MainTime() - main, Environment.CpuUsage.TotalTime - all);
+        (main, all) = (GetMainThreadTime() - main, Environment.CpuUsage.TotalTime - all);
         Console.WriteLine(
-            $"{main.TotalMilliseconds / Frames:0.0} ms of the main thread a frame, {(all - main).TotalMilliseconds / Frames:0.0} ms of all "
-                + $"others, {window.DrawCalls} draw calls; {Frames / time.TotalSeconds:0} frames a second");
+            $"{main.TotalMilliseconds / MeasuredFrames:0.0} ms of the main thread a frame, {(all - main).TotalMilliseconds / MeasuredFrames:0.0} ms of all "
+                + $"others, {window.DrawCalls} draw calls; {MeasuredFrames / time.TotalSeconds:0} frames a second");
 
-        void Run()
+        void RunFrame()
         {
-            clock.Pass(TimeSpan.FromSeconds(Stage.FrameTime));
+            clock.AdvanceTime(TimeSpan.FromSeconds(Stage.FrameTime));
             park.RunDueTimers();
             window.RunFrame();
         }
     }
 
     /// <summary>Returns how much processor time the main thread, which draws the game, has used so far.</summary>
-    private static TimeSpan MainTime()
+    private static TimeSpan GetMainThreadTime()
     {
         using var process = Process.GetCurrentProcess();
         return process.Threads.Cast<ProcessThread>().Single(thread => thread.Id == process.Id).TotalProcessorTime;

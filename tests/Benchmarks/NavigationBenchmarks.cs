@@ -15,8 +15,8 @@ public class NavigationBenchmarks
     public void SetUp()
     {
         entry = world.Enter();
-        ParkGround.Fill();
-        world.Navigation.Bake();
+        ParkGround.CreateObjects();
+        world.Navigation.RecalculateGround();
     }
 
     [GlobalCleanup]
@@ -27,14 +27,14 @@ public class NavigationBenchmarks
     }
 
     [Benchmark]
-    public void Bake() => world.Navigation.Bake();
+    public void Bake() => world.Navigation.RecalculateGround();
 
     [Benchmark]
-    public bool PathAcross() => world.Navigation.FindPath(new Vector3(-95, 0, -95), new Vector3(95, 0, 95), corners);
+    public bool FindLongPath() => world.Navigation.FindPath(new Vector3(-95, 0, -95), new Vector3(95, 0, 95), corners);
 
     [Benchmark]
-    public bool ShortPath() => world.Navigation.FindPath(new Vector3(-10, 0, -5), new Vector3(10, 0, 5), corners);
+    public bool FindShortPath() => world.Navigation.FindPath(new Vector3(-10, 0, -5), new Vector3(10, 0, 5), corners);
 
     [Benchmark]
-    public bool Nearest() => world.Navigation.FindNearest(new Vector3(12, 3, 30), 10, out _);
+    public bool FindNearestPoint() => world.Navigation.FindNearest(new Vector3(12, 3, 30), 10, out _);
 }

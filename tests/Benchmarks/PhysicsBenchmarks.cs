@@ -15,7 +15,7 @@ public class PhysicsBenchmarks
     public void SetUp()
     {
         entry = world.Enter();
-        ParkGround.Fill();
+        ParkGround.CreateObjects();
         var random = new Random(2);
         for (var i = 0; i < rays.Length; i++)
         {
@@ -39,7 +39,7 @@ public class PhysicsBenchmarks
     }
 
     [Benchmark]
-    public int Rays()
+    public int CastRays()
     {
         var hits = 0;
         foreach (var (origin, direction) in rays)

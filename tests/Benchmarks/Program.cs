@@ -12,7 +12,7 @@ using Benchmarks.TableGames;
 if (args is ["start", var program]) StartTime.Measure(program);
 else if (args is ["people", var count]) ClientFrame.Measure(int.Parse(count));
 else if (args is ["drawing", var quality, .. var script]) DrawnFrame.Measure(int.Parse(quality), script.FirstOrDefault());
-else if (args is ["rounds", var game, var rounds]) NewcomerRounds.Play(game, int.Parse(rounds));
+else if (args is ["rounds", var game, var rounds]) NewcomerRounds.PlayRounds(game, int.Parse(rounds));
 // With "friends" as the last argument, two new players run together in the bridge race.
 else if (args is ["client-rounds", var kind, var times, .. var with])
     ClientRounds.Measure(Enum.Parse<Client.SubGameType>(kind), int.Parse(times), with is ["friends"]);

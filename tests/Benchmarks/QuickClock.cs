@@ -9,7 +9,7 @@ internal sealed class QuickClock : FakeTimeProvider
 
     public override long GetTimestamp() => now;
 
-    public void Pass(TimeSpan time)
+    public void AdvanceTime(TimeSpan time)
     {
         now += time.Ticks;
         Advance(time);

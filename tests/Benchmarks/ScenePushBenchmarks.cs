@@ -14,54 +14,54 @@ namespace Benchmarks;
 [MemoryDiagnoser]
 public class ScenePushBenchmarks
 {
-    private byte[] recorded = [];
+    private byte[] recordedUpdates = [];
     private GameLink link = null!;
     private PipeWriter server = null!;
     private int moves;
 
     [Params(10, 50)]
-    public int Walkers { get; set; }
+    public int WalkerCount { get; set; }
 
     [GlobalSetup]
     public void SetUp()
     {
-        recorded = Record(Walkers);
-        Console.WriteLine($"// {Walkers} who walk: {recorded.Length} bytes a second");
+        recordedUpdates = RecordUpdates(WalkerCount);
+        Console.WriteLine($"// {WalkerCount} who walk: {recordedUpdates.Length} bytes a second");
         link = new GameLink(new MemoryConnector(line => server = line.Output), TimeProvider.System);
-        link.On<SCSceneUpdate>("room.scene.update", push => moves += push.Frame.Players.Count);
+        link.SetHandler<SCSceneUpdate>("room.scene.update", push => moves += push.Frame.Players.Count);
         link.Connect("", 0);
-        link.Deliver();
+        link.DeliverMessages();
     }
 
     [Benchmark]
-    public int Read()
+    public int ReadUpdates()
     {
-        server.Write(recorded);
+        server.Write(recordedUpdates);
         _ = server.FlushAsync();
-        link.Deliver();
+        link.DeliverMessages();
         return moves;
     }
 
-    private static byte[] Record(int count)
+    private static byte[] RecordUpdates(int walkerCount)
     {
         var clock = new FakeTimeProvider();
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Gallery.Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
         using var park = new ParkServer(
-            new ParkServerOptions { Time = clock, RandomSeed = 1, Residents = 0, SceneSize = count + 1 }, tables);
+            new ParkServerOptions { Time = clock, RandomSeed = 1, Residents = 0, SceneSize = walkerCount + 1 }, tables);
         var frames = new MemoryStream();
-        var links = Enumerable.Range(0, count)
+        var links = Enumerable.Range(0, walkerCount)
             .Select(number => new GameLink(new MemoryConnector(line => _ = park.Serve(line)), clock))
             .ToList();
         foreach (var (number, walker) in links.Index())
         {
             walker.Connect("", 0);
-            walker.Deliver();
+            walker.DeliverMessages();
             var login = new CSLogin { Version = 25, Account = $"{number}", Password = "secret", NickName = "walker" };
             walker.Request<SCLogin>("gateway.connector.login", login, null);
             walker.Request<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneType = "park" }, null);
         }
-        links[0].On<SCSceneUpdate>("room.scene.update", push =>
+        links[0].SetHandler<SCSceneUpdate>("room.scene.update", push =>
             frames.Write(
                 FrameCodec.ToBytes(new Frame { Kind = Frame.Types.Kind.Push, Route = "room.scene.update", Body = push.ToByteString() })));
         for (var step = 0; step < 10; step++)
@@ -76,7 +76,7 @@ public class ScenePushBenchmarks
             }
             clock.Advance(TimeSpan.FromSeconds(0.1));
             park.RunDueTimers();
-            links[0].Deliver();
+            links[0].DeliverMessages();
         }
         return frames.ToArray();
     }

@@ -12,8 +12,8 @@ internal static class StartTime
         var data = Directory.CreateTempSubdirectory("start-");
         try
         {
-            foreach (var what in new[] { "first start", "next start", "next start", "next start" })
-                Console.WriteLine($"{what}: {Start(program, data.FullName).TotalSeconds:0.00} s");
+            foreach (var label in new[] { "first start", "next start", "next start", "next start" })
+                Console.WriteLine($"{label}: {MeasureStart(program, data.FullName).TotalSeconds:0.00} s");
         }
         finally
         {
@@ -21,12 +21,12 @@ internal static class StartTime
         }
     }
 
-    private static TimeSpan Start(string program, string data)
+    private static TimeSpan MeasureStart(string program, string dataFolder)
     {
-        var reports = Path.Combine(data, "tracking.jsonl");
+        var reports = Path.Combine(dataFolder, "tracking.jsonl");
         File.Delete(reports);
         var watch = Stopwatch.StartNew();
-        using var game = Process.Start("dotnet", [program, "--data", data, "--quality", "0"]);
+        using var game = Process.Start("dotnet", [program, "--data", dataFolder, "--quality", "0"]);
         while (!File.Exists(reports) || !File.ReadAllText(reports).Contains("ob_enter_scene", StringComparison.Ordinal))
         {
             if (game.HasExited || watch.Elapsed > TimeSpan.FromMinutes(2))

@@ -39,7 +39,7 @@ public class WindowBenchmarks
     public void Open()
     {
         using var entry = world.Enter();
-        var window = template.Make(canvas);
+        var window = template.CreateObject(canvas);
         window.Get<UIRect>()!.LayoutNow();
         window.DestroyNow();
         // Run a frame each time. Otherwise, more and more objects would wait for their first frame.

@@ -8,24 +8,24 @@ namespace Client.Tests;
 
 public sealed partial class ContentTests
 {
-    internal static readonly string Sources = Path.GetFullPath(Path.Combine(Stage.ContentFolder, "../src"));
+    internal static readonly string SourceFolder = Path.GetFullPath(Path.Combine(Stage.ContentFolder, "../src"));
 
     [Fact]
-    public void All_content_fits()
+    public void Content_files_load_without_errors()
     {
         ComponentType.Register(typeof(UIRoot).Assembly);
         using var world = new World();
         using var _ = world.Enter();
         var errors = new List<string>();
-        world.Assets.Faulty += error => errors.Add(error.ToString());
+        world.Assets.ErrorFound += error => errors.Add(error.ToString());
         var source = new FolderSource(Stage.ContentFolder);
         world.Assets.Add(source);
         foreach (var path in source.Paths)
         {
-            if (TypeOf(source, path) is not { } type) continue;
+            if (GetAssetType(source, path) is not { } type) continue;
             if (!world.Assets.TryFind(path, type, out var asset) || asset is null) errors.Add($"{path} can't be read.");
             else if (asset is Template template)
-                errors.AddRange(MissingForClips(template.Original).Select(missing => $"{path}: {missing}, which is not there."));
+                errors.AddRange(FindMissingAnimatedObjects(template.Original).Select(missing => $"{path}: {missing}, which is not there."));
         }
         Assert.True(errors.Count == 0, string.Join("\n", errors.Distinct()));
     }
@@ -34,39 +34,39 @@ public sealed partial class ContentTests
     /// Checks that the asset paths in code and tables exist, and that the server knows every route that the client calls.
     /// </summary>
     [Fact]
-    public void What_is_named_is_there()
+    public void Assets_and_server_routes_used_by_the_client_exist()
     {
-        var there = new FolderSource(Stage.ContentFolder).Paths.ToList();
-        var answered = Literals("Server", AnsweredRoute()).Select(route => route.Text).ToHashSet();
-        var assets = TableChecker.Assets(LoadTables())
+        var assetPaths = new FolderSource(Stage.ContentFolder).Paths.ToList();
+        var serverRoutes = FindLiterals("Server", ServerRoutePattern()).Select(route => route.Text).ToHashSet();
+        var assets = TableChecker.FindAssetPaths(LoadTables())
             .Select(asset => (Place: $"{asset.Table}:{asset.Line}", Text: asset.Path))
-            .Concat(Literals("Client", AssetPath()));
-        var missing = assets.Where(named => !IsThere(named.Text, there))
-            .Concat(Literals("Client", AskedRoute()).Where(route => !answered.Contains(route.Text)))
-            .Select(named => $"{named.Place}: {named.Text} is missing.").Distinct().ToList();
+            .Concat(FindLiterals("Client", AssetPathPattern()));
+        var missing = assets.Where(reference => !AssetExists(reference.Text, assetPaths))
+            .Concat(FindLiterals("Client", ClientRoutePattern()).Where(route => !serverRoutes.Contains(route.Text)))
+            .Select(reference => $"{reference.Place}: {reference.Text} is missing.").Distinct().ToList();
         Assert.True(missing.Count == 0, string.Join("\n", missing));
     }
 
     [GeneratedRegex("\"(Assets/[^\"]*\\.\\w+)\"")]
-    private static partial Regex AssetPath();
+    private static partial Regex AssetPathPattern();
 
-    [GeneratedRegex("\\b(?:Ask|Tell|Send)\\w*(?:<[^(]*>)?\\(\\s*\"([\\w.]+)\"")]
-    private static partial Regex AskedRoute();
+    [GeneratedRegex("\\b(?:Ask|Tell|Send)\\w*(?:<[^(]*>)?\\(\\s*\"([A-Za-z_.]+)\"")]
+    private static partial Regex ClientRoutePattern();
 
     [GeneratedRegex("\\[Route\\(\"([\\w.]+)\"")]
-    private static partial Regex AnsweredRoute();
+    private static partial Regex ServerRoutePattern();
 
     [GeneratedRegex("\\\\{.*?}")]
-    private static partial Regex Placeholder();
+    private static partial Regex PlaceholderPattern();
 
     /// <summary>
     /// Returns whether an asset exists. If the code inserts a part of the path at run time, one matching asset is enough.
     /// </summary>
-    private static bool IsThere(string path, List<string> there)
+    private static bool AssetExists(string path, List<string> assetPaths)
     {
-        if (!path.Contains('{')) return there.Contains(path, StringComparer.OrdinalIgnoreCase);
-        var pattern = new Regex($"^{Placeholder().Replace(Regex.Escape(path), ".+")}$", RegexOptions.IgnoreCase);
-        return there.Exists(pattern.IsMatch);
+        if (!path.Contains('{')) return assetPaths.Contains(path, StringComparer.OrdinalIgnoreCase);
+        var pattern = new Regex($"^{PlaceholderPattern().Replace(Regex.Escape(path), ".+")}$", RegexOptions.IgnoreCase);
+        return assetPaths.Exists(pattern.IsMatch);
     }
 
     internal static TableSet LoadTables()
@@ -77,17 +77,17 @@ public sealed partial class ContentTests
     }
 
     /// <summary>Returns all texts in a project's code that match the pattern, with the name of their file.</summary>
-    private static IEnumerable<(string Place, string Text)> Literals(string project, Regex pattern) =>
-        from file in Directory.EnumerateFiles(Path.Combine(Sources, project), "*.cs", SearchOption.AllDirectories)
+    private static IEnumerable<(string Place, string Text)> FindLiterals(string project, Regex pattern) =>
+        from file in Directory.EnumerateFiles(Path.Combine(SourceFolder, project), "*.cs", SearchOption.AllDirectories)
         from match in pattern.Matches(File.ReadAllText(file))
         select (Path.GetFileName(file), match.Groups[1].Value);
 
-    private static IEnumerable<string> MissingForClips(SceneObject thing) =>
-        thing.GetAllBelow<Animator>(inactiveToo: true)
+    private static IEnumerable<string> FindMissingAnimatedObjects(SceneObject root) =>
+        root.GetAllBelow<Animator>(inactiveToo: true)
             .Where(animator => animator.Enabled)
-            .SelectMany(animator => animator.Controller?.MissingOn(animator.Object) ?? []);
+            .SelectMany(animator => animator.Controller?.FindMissingTargets(animator.Object) ?? []);
 
-    internal static Type? TypeOf(FolderSource source, string path)
+    internal static Type? GetAssetType(FolderSource source, string path)
     {
         if (path.Contains("/Parts/", StringComparison.Ordinal)) return null;
         if (path.EndsWith(".prefab", StringComparison.OrdinalIgnoreCase)) return typeof(Template);

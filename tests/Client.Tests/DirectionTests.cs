@@ -28,27 +28,27 @@ public sealed class DirectionTests : IDisposable
     public void Dispose() => park.Dispose();
 
     [Theory, MemberData(nameof(Things))]
-    public void It_goes_the_right_way(Thing what)
+    public void Object_moves_or_points_in_the_right_direction(Thing thing)
     {
         var anna = park.Join("anna");
-        var (seen, right) = what switch
+        var (actual, expected) = thing switch
         {
-            Thing.DropTower => RideTower(anna),
-            Thing.DogsBall => ThrowBall(anna),
-            Thing.FishArrow => LookForFish(anna),
-            Thing.LostBalloon => Fight(anna, park.Join("ben")),
-            _ => Strike(anna, park.Join("ben")),
+            Thing.DropTower => MeasureRiderThrow(anna),
+            Thing.DogsBall => MeasureDogBall(anna),
+            Thing.FishArrow => MeasureFishArrow(anna),
+            Thing.LostBalloon => MeasureDuelDamage(anna, park.Join("ben")),
+            _ => MeasureBallSpin(anna, park.Join("ben")),
         };
-        Assert.True(Agree(seen, right) > 0.8f, $"It goes {seen}, and not {right}.");
+        Assert.True(GetCosine(actual, expected) > 0.8f, $"It goes {actual}, and not {expected}.");
     }
 
-    private static float Agree(Vector3 one, Vector3 other) => Vector3.Dot(Vector3.Normalize(one), Vector3.Normalize(other));
+    private static float GetCosine(Vector3 first, Vector3 second) => Vector3.Dot(Vector3.Normalize(first), Vector3.Normalize(second));
 
     /// <summary>Takes a ride on the drop tower. At the top, the tower must throw its riders off on the side where they sat.</summary>
-    private (Vector3 Seen, Vector3 Right) RideTower(ParkPlayer anna)
+    private (Vector3 Seen, Vector3 Right) MeasureRiderThrow(ParkPlayer anna)
     {
         anna.WalkInto("ParkMegaDropCollider");
-        anna.Answer("出发！");
+        anna.AnswerQuestion("出发！");
         park.RunUntil(() => anna.Self!.IsCarried);
         var seat = anna.Self!.Transform.Position;
         park.Wait(9);
@@ -59,7 +59,7 @@ public sealed class DirectionTests : IDisposable
     }
 
     /// <summary>Throws a ball for the dog. The ball must stay above the floor until the dog has brought it back.</summary>
-    private (Vector3 Seen, Vector3 Right) ThrowBall(ParkPlayer anna)
+    private (Vector3 Seen, Vector3 Right) MeasureDogBall(ParkPlayer anna)
     {
         const int Fetch = PetDog.SpecialPlayBallIDSuccess;
         anna.Do(() =>
@@ -81,23 +81,24 @@ public sealed class DirectionTests : IDisposable
     }
 
     /// <summary>Looks at the arrows that point to fish outside the screen, and returns the least accurate one.</summary>
-    private (Vector3 Seen, Vector3 Right) LookForFish(ParkPlayer anna)
+    private (Vector3 Seen, Vector3 Right) MeasureFishArrow(ParkPlayer anna)
     {
         park.Play(SubGameType.FishIO, anna);
         park.RunUntil(() => anna.World.FindFirst<UIFishIndicator>() is not null);
-        return anna.Do(() => anna.World.FindAll<UIFishIndicator>().Select(Compare).MinBy(way => Agree(way.Seen, way.Right)));
+        return anna.Do(
+            () => anna.World.FindAll<UIFishIndicator>().Select(Compare).MinBy(direction => GetCosine(direction.Seen, direction.Right)));
 
         (Vector3 Seen, Vector3 Right) Compare(UIFishIndicator arrow)
         {
-            var way = See(anna, arrow.HostFish!.Transform.Position) - anna.World.Ui.ToSurface(arrow.Transform.Position);
-            return (arrow.Transform.Up, new Vector3(way, 0));
+            var direction = GetScreenPosition(anna, arrow.HostFish!.Transform.Position) - anna.World.Ui.ToSurface(arrow.Transform.Position);
+            return (arrow.Transform.Up, new Vector3(direction, 0));
         }
     }
 
     /// <summary>
     /// Starts a duel in which Anna hits Ben. The number of balloons that Ben loses must appear on his side of the screen.
     /// </summary>
-    private (Vector3 Seen, Vector3 Right) Fight(ParkPlayer anna, ParkPlayer ben)
+    private (Vector3 Seen, Vector3 Right) MeasureDuelDamage(ParkPlayer anna, ParkPlayer ben)
     {
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
@@ -118,11 +119,11 @@ public sealed class DirectionTests : IDisposable
         park.RunUntil(() => anna.World.FindFirst<UIDuelSkillDamageEffect>() is not null);
         var middle = anna.World.Surface.Width / 2;
         var loss = anna.World.Ui.ToSurface(anna.World.FindFirst<UIDuelSkillDamageEffect>()!.Transform.Position);
-        return (Vector3.UnitX * (loss.X - middle), Vector3.UnitX * (See(anna, anna.See(ben)!.Transform.Position).X - middle));
+        return (Vector3.UnitX * (loss.X - middle), Vector3.UnitX * (GetScreenPosition(anna, anna.See(ben)!.Transform.Position).X - middle));
     }
 
     /// <summary>Strikes the white ball on its right side. The ball must then bounce off the cushion to the player's right.</summary>
-    private (Vector3 Seen, Vector3 Right) Strike(ParkPlayer anna, ParkPlayer ben)
+    private (Vector3 Seen, Vector3 Right) MeasureBallSpin(ParkPlayer anna, ParkPlayer ben)
     {
         park.Play(SubGameType.Billiard, anna, ben);
         park.RunUntil(() => Table(anna).cueController is not null && Table(ben).cueController is not null);
@@ -137,7 +138,7 @@ public sealed class DirectionTests : IDisposable
         Press(new Vector3(2, BallTable.BreakLine, 0));
         var (bar, ball) = (player.World.FindFirst<ShotPowerScript>()!, Table(player).balls[0].Transform);
         var (top, bottom) = (bar.rest.Transform.Position, bar.posEnd.Transform.Position);
-        player.Hand.Drag(See(player, top), See(player, Vector3.Lerp(top, bottom, 0.4f)));
+        player.Hand.Drag(GetScreenPosition(player, top), GetScreenPosition(player, Vector3.Lerp(top, bottom, 0.4f)));
         var farthest = ball.Position;
         park.RunUntil(() =>
         {
@@ -149,17 +150,17 @@ public sealed class DirectionTests : IDisposable
 
         static BilliardGameManager Table(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance);
 
-        void Press(Vector3 place)
+        void Press(Vector3 position)
         {
-            player.Hand.Press(See(player, place), 0.1);
+            player.Hand.Press(GetScreenPosition(player, position), 0.1);
             park.Run(0.2);
         }
     }
 
     /// <summary>Returns where a position in the world appears on a player's screen.</summary>
-    private static Vector2 See(ParkPlayer player, Vector3 place)
+    private static Vector2 GetScreenPosition(ParkPlayer player, Vector3 position)
     {
-        var seen = player.Do(() => player.World.Visuals.Main!.ToScreen(place));
+        var seen = player.Do(() => player.World.Visuals.MainCamera!.ToScreen(position));
         return new Vector2(seen.X, seen.Y);
     }
 }

@@ -32,55 +32,56 @@ public sealed class DrivingTests
     [InlineData(Driven.Tank)]
     [InlineData(Driven.BridgeRacer)]
     [InlineData(Driven.Boat)]
-    public void It_goes_where_its_driver_points(Driven what)
+    public void Character_or_vehicle_goes_where_the_player_steers(Driven kind)
     {
-        using var park = new TestPark(residents: what == Driven.Boat ? 1 : 0);
+        using var park = new TestPark(residents: kind == Driven.Boat ? 1 : 0);
         var anna = park.Join("anna");
-        var driven = Begin(park, what, anna);
+        var getTransform = StartDriving(park, kind, anna);
         var input = anna.World.Input.Frame;
         // Test opposite directions one after the other, so that the character stays where nothing blocks the way.
-        foreach (var (letter, _, way, _) in Ways) Try(way, letter);
-        foreach (var (_, arrow, way, _) in Ways) Try(way, arrow);
-        foreach (var (_, _, way, button) in Ways)
+        foreach (var (letter, _, direction, _) in Ways) CheckKey(direction, letter);
+        foreach (var (_, arrow, direction, _) in Ways) CheckKey(direction, arrow);
+        foreach (var (_, _, direction, button) in Ways)
         {
             input.IsFinger = true;
-            input.Pointer = what == Driven.Boat ? MiddleOf(button) : FindStick();
+            input.PointerPosition = kind == Driven.Boat ? FindButton(button) : FindJoystick();
             park.Run(0.1);
-            input.LeftButton = true;
+            input.IsLeftButtonDown = true;
             park.Run(0.05);
-            if (what != Driven.Boat) input.Pointer += way * 90;
-            AssertGoes(way, "finger");
-            input.LeftButton = input.IsFinger = false;
+            if (kind != Driven.Boat) input.PointerPosition += direction * 90;
+            AssertMoves(direction, "finger");
+            input.IsLeftButtonDown = input.IsFinger = false;
             park.Run(0.1);
         }
 
-        void Try(Vector2 way, Key key)
+        void CheckKey(Vector2 direction, Key key)
         {
-            input.Keys.Add(key);
-            AssertGoes(way, $"{key}");
-            input.Keys.Clear();
+            input.HeldKeys.Add(key);
+            AssertMoves(direction, $"{key}");
+            input.HeldKeys.Clear();
         }
 
-        void AssertGoes(Vector2 way, string by)
+        void AssertMoves(Vector2 direction, string control)
         {
             park.Run(0.2);
-            var (before, yaw, speed) = (driven().Position, driven().Angles.Y, anna.Self?.OwnerBoat?.CurrentSpeed ?? 0);
+            var (before, yaw, speed) = (getTransform().Position, getTransform().Angles.Y, anna.Self?.OwnerBoat?.CurrentSpeed ?? 0);
             park.Run(0.3);
-            var gone = what == Driven.Boat
-                ? new Vector2(Angle.Difference(yaw, driven().Angles.Y), (anna.Self!.OwnerBoat!.CurrentSpeed - speed) * 5)
-                : anna.Do(() => Seen(driven().Position) - Seen(before));
-            Assert.True(Vector2.Dot(Vector2.Normalize(gone), way) > 0.8f, $"By {by} it goes {gone}, and not {way}.");
+            var movement = kind == Driven.Boat
+                ? new Vector2(Angle.Difference(yaw, getTransform().Angles.Y), (anna.Self!.OwnerBoat!.CurrentSpeed - speed) * 5)
+                : anna.Do(() => GetScreenPosition(getTransform().Position) - GetScreenPosition(before));
+            Assert.True(Vector2.Dot(Vector2.Normalize(movement), direction) > 0.8f,
+                $"By {control} it goes {movement}, and not {direction}.");
         }
 
-        Vector2 Seen(Vector3 place)
+        Vector2 GetScreenPosition(Vector3 position)
         {
-            var seen = anna.World.Visuals.Main!.ToScreen(place);
+            var seen = anna.World.Visuals.MainCamera!.ToScreen(position);
             return new Vector2(seen.X, seen.Y);
         }
 
-        Vector2 MiddleOf(string name) => anna.Do(() => ButtonSearch.Middle(anna.World.FindFirst<UIBoatOperator>()!.Object.Find(name)!));
+        Vector2 FindButton(string name) => anna.Do(() => ButtonSearch.Middle(anna.World.FindFirst<UIBoatOperator>()!.Object.Find(name)!));
 
-        Vector2 FindStick() => anna.Do(() => ButtonSearch.Middle(
+        Vector2 FindJoystick() => anna.Do(() => ButtonSearch.Middle(
             (anna.World.FindFirst<SubGameVirtualJoystick>() ?? (Component)anna.World.FindFirst<Joystick>()!).Object));
     }
 
@@ -88,11 +89,11 @@ public sealed class DrivingTests
     /// When two players share a boat, each of them controls one engine. The left engine alone turns the boat to the right.
     /// </summary>
     [Fact]
-    public void Two_friends_turn_a_boat_by_one_engine_each()
+    public void Players_in_a_shared_boat_control_one_engine_each()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Board(anna, ben.Uid);
+        BoardBoat(anna, ben.Uid);
         park.Run(0.3);
         ben.Do(() => GameService.Instance.OnSendCSFacilityReply(FacilityType.Tboat, BoatId, anna.Uid, true));
         park.RunUntil(() => anna.Self!.IsInBoat && ben.Self!.IsInBoat);
@@ -100,24 +101,25 @@ public sealed class DrivingTests
         foreach (var (
             keys, turn) in new[] { ((Key.W, Key.None), 1), ((Key.None, Key.W), -1), ((Key.S, Key.None), -1), ((Key.W, Key.W), 0) })
         {
-            anna.World.Input.Frame.Keys.Add(keys.Item1);
-            ben.World.Input.Frame.Keys.Add(keys.Item2);
+            anna.World.Input.Frame.HeldKeys.Add(keys.Item1);
+            ben.World.Input.Frame.HeldKeys.Add(keys.Item2);
             park.Run(0.5);
             var before = boat.Transform.Angles.Y;
             park.Run(0.5);
             Assert.Equal(turn, Math.Sign(MathF.Round(Angle.Difference(before, boat.Transform.Angles.Y))));
-            anna.World.Input.Frame.Keys.Clear();
-            ben.World.Input.Frame.Keys.Clear();
+            anna.World.Input.Frame.HeldKeys.Clear();
+            ben.World.Input.Frame.HeldKeys.Clear();
             park.Run(0.5);
         }
     }
 
-    private static Func<Transform> Begin(TestPark park, Driven what, ParkPlayer anna)
+    private static Func<Transform> StartDriving(TestPark park, Driven kind, ParkPlayer anna)
     {
-        switch (what)
+        switch (kind)
         {
             case Driven.Boat:
-                Board(anna, park.Server.Players.SelectMany(player => player.Scene?.Players ?? []).OfType<Server.Resident>().First().Uid);
+                BoardBoat(anna,
+                    park.Server.Players.SelectMany(player => player.Scene?.Players ?? []).OfType<Server.Resident>().First().Uid);
                 park.RunUntil(() => anna.Self!.IsInBoat);
                 break;
             case Driven.Runner: park.Play(SubGameType.Parkour, anna); break;
@@ -127,8 +129,8 @@ public sealed class DrivingTests
         }
         park.Run(5);
         // Drive the tank out of its base first, because the base has walls at its sides.
-        if (what == Driven.Tank) anna.Hand.Press(Key.A, 0.8);
-        return () => anna.Do(() => what switch
+        if (kind == Driven.Tank) anna.Hand.Press(Key.A, 0.8);
+        return () => anna.Do(() => kind switch
         {
             Driven.Boat => anna.Self!.OwnerBoat!.Transform,
             Driven.Fish => Game<SubGameFishIO>().SelfFish!.Transform,
@@ -140,6 +142,6 @@ public sealed class DrivingTests
         static T Game<T>() where T : SubGameBase => SubGameManager.Instance.GetCurrentSubGame<T>()!;
     }
 
-    private static void Board(ParkPlayer leader, long partner) =>
-        leader.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tboat, BoatId, default, partner, 0));
+    private static void BoardBoat(ParkPlayer leader, long partnerUid) =>
+        leader.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tboat, BoatId, default, partnerUid, 0));
 }

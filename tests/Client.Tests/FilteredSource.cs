@@ -1,13 +1,13 @@
 namespace Client.Tests;
 
 /// <summary>An asset source that provides only some files of another one, for tests with missing files.</summary>
-internal sealed class FilteredSource(IAssetSource all, Predicate<string> isThere) : IAssetSource
+internal sealed class FilteredSource(IAssetSource source, Predicate<string> isIncluded) : IAssetSource
 {
-    public IEnumerable<string> Paths => all.Paths.Where(path => isThere(path));
+    public IEnumerable<string> Paths => source.Paths.Where(path => isIncluded(path));
 
     public bool TryRead(string path, out ReadOnlyMemory<byte> bytes)
     {
         bytes = default;
-        return isThere(path) && all.TryRead(path, out bytes);
+        return isIncluded(path) && source.TryRead(path, out bytes);
     }
 }

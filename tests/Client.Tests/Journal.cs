@@ -11,42 +11,43 @@ namespace Client.Tests;
 /// </summary>
 internal sealed partial class Journal
 {
-    private const double Pause = 0.2;
+    private const double RecordingInterval = 0.2;
 
     /// <summary>
     /// Screen positions are rounded to multiples of this many units, so that small differences don't appear in the journal.
     /// </summary>
-    private const float Step = 100;
-    private const float Turn = 15;
+    private const float PositionStep = 100;
+    private const float AngleStep = 15;
 
     private static readonly string? Folder = Environment.GetEnvironmentVariable("JOURNAL");
-    private static readonly Dictionary<string, int> Names = [];
+    private static readonly Dictionary<string, int> RunCounts = [];
 
     private readonly SortedDictionary<string, List<string>> shown = new(StringComparer.Ordinal);
     private readonly Dictionary<string, Vector2> places = [];
     private readonly HashSet<string> seen = [];
-    private double next;
+    private double nextRecordingTime;
     private string? file;
 
     /// <summary>Returns a new journal, or null if the environment variable isn't set.</summary>
-    public static Journal? Begin() => Folder is null ? null : new Journal();
+    public static Journal? CreateIfRequested() => Folder is null ? null : new Journal();
 
-    public void Look(double now, IEnumerable<ParkPlayer> players)
+    public void RecordScreens(double now, IEnumerable<ParkPlayer> players)
     {
-        if (now < next) return;
-        next = now + Pause;
-        file ??= FindFile();
+        if (now < nextRecordingTime) return;
+        nextRecordingTime = now + RecordingInterval;
+        file ??= CreateFilePath();
         seen.Clear();
         foreach (var player in players)
         {
             using var _ = player.World.Enter();
-            var name = player.Host.Start.nick_name;
-            foreach (var part in VisibleContent.Parts(player.World).GroupBy(part => part.Part.Object.Path))
-                Note($"{name} {part.Key}", string.Join('|', part.Select(Tell)), ButtonSearch.Middle(part.First().Part.Object) / Step);
+            var name = player.HostApp.Start.nick_name;
+            foreach (var part in VisibleContent.DescribeParts(player.World).GroupBy(part => part.Part.Object.Path))
+                RecordPart($"{name} {part.Key}", string.Join('|', part.Select(DescribePart)),
+                    ButtonSearch.Middle(part.First().Part.Object) / PositionStep);
             if (player.World.FindAll<Camera>().FirstOrDefault(camera => camera is { IsMain: true, Target: null }) is { } camera)
-                Note($"{name} camera", "", new Vector2(camera.Transform.Angles.X, camera.Transform.Angles.Y) / Turn);
+                RecordPart($"{name} camera", "", new Vector2(camera.Transform.Angles.X, camera.Transform.Angles.Y) / AngleStep);
         }
-        foreach (var part in shown.Keys.Where(part => !seen.Contains(part))) Add(part, "-");
+        foreach (var part in shown.Keys.Where(part => !seen.Contains(part))) AddEntry(part, "-");
     }
 
     public void Write()
@@ -55,42 +56,42 @@ internal sealed partial class Journal
     }
 
     /// <summary>Returns the path of a file with the name of the running test, or null if no test is running.</summary>
-    private static string? FindFile()
+    private static string? CreateFilePath()
     {
         var test = new StackTrace().GetFrames().Select(frame => frame.GetMethod())
             .FirstOrDefault(method => method?.IsDefined(typeof(FactAttribute), inherit: true) == true);
         if (test is null) return null;
-        lock (Names)
+        lock (RunCounts)
         {
             var name = $"{test.DeclaringType!.Name}.{test.Name}";
-            Names[name] = Names.GetValueOrDefault(name) + 1;
-            return Path.Combine(Directory.CreateDirectory(Folder!).FullName, $"{name}.{Names[name]}.txt");
+            RunCounts[name] = RunCounts.GetValueOrDefault(name) + 1;
+            return Path.Combine(Directory.CreateDirectory(Folder!).FullName, $"{name}.{RunCounts[name]}.txt");
         }
     }
 
     /// <summary>Describes a part of the screen: its words, how many quarters of a bar are full, and whether a button is disabled.</summary>
-    private static string Tell((UIVisual Part, string Word) shown) => Number().Replace(shown.Word, "#")
+    private static string DescribePart((UIVisual Part, string Word) shown) => NumberPattern().Replace(shown.Word, "#")
         + (shown.Part is Image { Fill: < 1 and var share } ? $" {MathF.Ceiling(share * 4)}/4" : "")
-            + (IsGrey(shown.Part.Object) ? " grey" : "");
+            + (IsDisabled(shown.Part.Object) ? " grey" : "");
 
-    private static bool IsGrey(SceneObject? thing) =>
-        thing is not null && (thing.Get<Button>() is { IsInteractable: false } || IsGrey(thing.Parent));
+    private static bool IsDisabled(SceneObject? obj) =>
+        obj is not null && (obj.Get<Button>() is { IsInteractable: false } || IsDisabled(obj.Parent));
 
-    private void Note(string part, string word, Vector2 place)
+    private void RecordPart(string part, string word, Vector2 position)
     {
         seen.Add(part);
         // Record a part only after it has stopped moving.
-        var rests = places.TryGetValue(part, out var before) && Vector2.Distance(before, place) < 0.01f;
-        places[part] = place;
-        if (rests) Add(part, $"{word} @{MathF.Round(place.X)},{MathF.Round(place.Y)}");
+        var isResting = places.TryGetValue(part, out var lastPosition) && Vector2.Distance(lastPosition, position) < 0.01f;
+        places[part] = position;
+        if (isResting) AddEntry(part, $"{word} @{MathF.Round(position.X)},{MathF.Round(position.Y)}");
     }
 
-    private void Add(string part, string what)
+    private void AddEntry(string part, string entry)
     {
         if (!shown.TryGetValue(part, out var lines)) shown[part] = lines = [];
-        if (lines.Count == 0 || lines[^1] != what) lines.Add(what);
+        if (lines.Count == 0 || lines[^1] != entry) lines.Add(entry);
     }
 
     [GeneratedRegex(@"\d+")]
-    private static partial Regex Number();
+    private static partial Regex NumberPattern();
 }

@@ -9,12 +9,12 @@ public sealed class MachineClock(DateTimeOffset begin) : FakeTimeProvider(begin)
     private long now = begin.UtcTicks;
 
     /// <summary>How far the clock has been set forward or back, as when a player changes the time of their computer.</summary>
-    public TimeSpan Set { get; set; }
+    public TimeSpan Offset { get; set; }
 
-    public override DateTimeOffset GetUtcNow() => new(Volatile.Read(ref now) + Set.Ticks, TimeSpan.Zero);
+    public override DateTimeOffset GetUtcNow() => new(Volatile.Read(ref now) + Offset.Ticks, TimeSpan.Zero);
 
     /// <summary>Returns a timestamp that doesn't jump when the clock is set. The base class includes the offset.</summary>
-    public override long GetTimestamp() => base.GetTimestamp() - Set.Ticks;
+    public override long GetTimestamp() => base.GetTimestamp() - Offset.Ticks;
 
     public new void Advance(TimeSpan time)
     {

@@ -9,15 +9,16 @@ public sealed class ParkPlayer : IDisposable
     private readonly TestPark park;
     private readonly Stage stage;
 
-    internal ParkPlayer(TestPark park, string name, FakeTimeProvider clock, IConnector lines, Func<ClientSettings, ClientSettings>? equip)
+    internal ParkPlayer(
+        TestPark park, string name, FakeTimeProvider clock, IConnector connector, Func<ClientSettings, ClientSettings>? configure)
     {
         this.park = park;
-        var host = new QuietHost { Start = new StartParameters { account = name, token = "secret of " + name, nick_name = name } };
-        stage = new Stage(clock, host, lines);
+        var host = new TestHostApp { Start = new StartParameters { account = name, token = "secret of " + name, nick_name = name } };
+        stage = new Stage(clock, host, connector);
         var settings = ClientSettings.Current with { HasAllContent = true };
-        (equip?.Invoke(settings) ?? settings).Install(World);
+        (configure?.Invoke(settings) ?? settings).Install(World);
         Hand = new Hand(World, park.Run);
-        stage.StepOut();
+        stage.LeaveWorld();
     }
 
     /// <summary>Simulates this player's mouse and keyboard. Time goes on for all players meanwhile.</summary>
@@ -26,9 +27,9 @@ public sealed class ParkPlayer : IDisposable
     public World World => stage.World;
 
     /// <summary>The simulated network connection between this player and the server, or null if it has no delay.</summary>
-    public SlowConnector? Road { get; init; }
+    public SlowConnector? Connection { get; init; }
 
-    public QuietHost Host => stage.Host;
+    public TestHostApp HostApp => stage.Host;
 
     public List<string> Errors => stage.Errors;
 
@@ -37,13 +38,13 @@ public sealed class ParkPlayer : IDisposable
     public long Uid => Do(() => DataManager.Instance.uid);
 
     /// <inheritdoc cref="Hand.Press(string, Component?, double)"/>
-    public void Press(string what, Component? inside = null) => Hand.Press(what, inside);
+    public void Press(string button, Component? inside = null) => Hand.Press(button, inside);
 
     /// <inheritdoc cref="Hand.Press(Action)"/>
-    public void Press(Action deed) => Hand.Press(deed);
+    public void Press(Action onClick) => Hand.Press(onClick);
 
     /// <inheritdoc cref="Hand.Press(Component, double)"/>
-    public void Press(Component thing) => Hand.Press(thing);
+    public void Press(Component component) => Hand.Press(component);
 
     /// <summary>Runs code in this player's client.</summary>
     public void Do(Action action)
@@ -60,20 +61,20 @@ public sealed class ParkPlayer : IDisposable
     }
 
     /// <summary>Returns another player's character as this player's client sees it, or null if it isn't in the scene.</summary>
-    public Player? See(ParkPlayer other) => Do(() => GameManager.Instance.GetPlayer(other.Uid));
+    public Player? See(ParkPlayer player) => Do(() => GameManager.Instance.GetPlayer(player.Uid));
 
     /// <summary>Returns all texts on this player's screen, or only those in one part of it.</summary>
-    public List<string> Read(Component? inside = null) => Do(() =>
+    public List<string> ReadTexts(Component? parent = null) => Do(() =>
     {
-        var texts = inside is null ? World.FindAll<Text>() : inside.Object.GetAllBelow<Text>();
+        var texts = parent is null ? World.FindAll<Text>() : parent.Object.GetAllBelow<Text>();
         return texts.Select(text => text.Value).Where(words => words.Length > 0).ToList();
     });
 
     /// <summary>Returns a list that collects the names of all sounds that this player hears from now on.</summary>
-    public List<string> Listen()
+    public List<string> RecordSounds()
     {
         var heard = new List<string>();
-        World.Sounds.Began += source =>
+        World.Sounds.SoundStarted += source =>
         {
             if (source.HeardVolume > 0) heard.Add(Path.GetFileNameWithoutExtension(source.Clip!.Name));
         };
@@ -85,15 +86,15 @@ public sealed class ParkPlayer : IDisposable
 
     /// <summary>Puts the player's character into a trigger area, such as the entrance of a ride.</summary>
     /// <param name="zone">The name of the area.</param>
-    /// <param name="aside">The distance from the middle of the area.</param>
-    public void WalkInto(string zone, Vector3 aside = default) => Do(() =>
+    /// <param name="offset">The distance from the middle of the area.</param>
+    public void WalkInto(string zone, Vector3 offset = default) => Do(() =>
     {
         var (min, max) = World.FindAll<Collider>().First(collider => collider.IsTrigger && collider.Object.Name == zone).Bounds;
-        Self!.ForceSetPosition((((min + max) / 2) with { Y = Math.Max(min.Y, 0) }) + aside);
+        Self!.ForceSetPosition((((min + max) / 2) with { Y = Math.Max(min.Y, 0) }) + offset);
     });
 
     /// <summary>Clicks a button of the question that the player is being asked. Waits for the question if necessary.</summary>
-    public void Answer(string button)
+    public void AnswerQuestion(string button)
     {
         UIMsgSecondaryBtnItem? Find() =>
             Do(() => World.FindAll<UIMsgSecondaryBtnItem>().FirstOrDefault(item => item.m_BtnTxt.Value == button));

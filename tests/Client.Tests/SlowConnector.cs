@@ -9,89 +9,89 @@ namespace Client.Tests;
 /// Opens connections that deliver everything late, but in order. Every few seconds, they stall for 0.3 to 0.5 seconds, and then deliver
 /// everything at once.
 /// </summary>
-public sealed class SlowConnector(IConnector lines, TimeProvider clock, double delay, double jitter, int seed) : IConnector
+public sealed class SlowConnector(IConnector connector, TimeProvider clock, double delay, double jitter, int seed) : IConnector
 {
     private static readonly PipeOptions Inline = new(
         readerScheduler: PipeScheduler.Inline, writerScheduler: PipeScheduler.Inline, pauseWriterThreshold: 0,
         useSynchronizationContext: false);
 
     private readonly Random random = new(seed);
-    private readonly long begin = clock.GetTimestamp();
-    private PipeWriter? mouth;
+    private readonly long startTime = clock.GetTimestamp();
+    private PipeWriter? serverWriter;
     private double lastArrival;
-    private double gapEnd;
-    private double cutEnd;
-    private double nextStutter;
+    private double stallEnd;
+    private double interruptionEnd;
+    private double nextStall;
 
     /// <summary>Seconds since the connector was created. Setting the clock to another date doesn't change this.</summary>
-    private double Now => clock.GetElapsedTime(begin).TotalSeconds;
+    private double Now => clock.GetElapsedTime(startTime).TotalSeconds;
 
     /// <summary>Seconds until everything on its way has arrived, or 0 while the connection is interrupted.</summary>
-    public double Rest => Now < cutEnd ? 0 : Math.Max(lastArrival - Now, 0);
+    public double TimeUntilDelivered => Now < interruptionEnd ? 0 : Math.Max(lastArrival - Now, 0);
 
     /// <summary>Occurs when a message is sent in either direction.</summary>
-    public event Action<Frame>? Passed;
+    public event Action<Frame>? MessageSent;
 
     /// <summary>Whether the connection never stalls.</summary>
     public bool IsSteady { get; set; }
 
     /// <summary>Interrupts the connection for a number of seconds.</summary>
-    public void Cut(double seconds) => cutEnd = gapEnd = Now + seconds;
+    public void Interrupt(double seconds) => interruptionEnd = stallEnd = Now + seconds;
 
     /// <summary>Sends a message to the server as if it came from the client.</summary>
-    public void Say(Frame frame)
+    public void SendAsClient(Frame frame)
     {
-        if (mouth is null) return;
-        FrameCodec.Write(mouth, frame);
-        _ = mouth.FlushAsync();
+        if (serverWriter is null) return;
+        FrameCodec.Write(serverWriter, frame);
+        _ = serverWriter.FlushAsync();
     }
 
     public async Task<ITransport> Open(string host, int port, CancellationToken cancel)
     {
-        var line = await lines.Open(host, port, cancel);
+        var transport = await connector.Open(host, port, cancel);
         var toServer = new Pipe(Inline);
         var toClient = new Pipe(Inline);
-        _ = Carry(toServer.Reader, line.Output);
-        _ = Carry(line.Input, toClient.Writer);
-        mouth = toServer.Writer;
-        return new End(toClient.Reader, toServer.Writer);
+        _ = ForwardWithDelay(toServer.Reader, transport.Output);
+        _ = ForwardWithDelay(transport.Input, toClient.Writer);
+        serverWriter = toServer.Writer;
+        return new DelayedTransport(toClient.Reader, toServer.Writer);
     }
 
-    private async Task Carry(PipeReader from, PipeWriter to)
+    private async Task ForwardWithDelay(PipeReader source, PipeWriter target)
     {
         var last = Now;
-        var before = Task.CompletedTask;
+        var previousDelivery = Task.CompletedTask;
         while (true)
         {
-            var read = await from.ReadAsync();
+            var read = await source.ReadAsync();
             var bytes = read.Buffer.ToArray();
-            if (Passed is { } hear)
-                for (var rest = read.Buffer; FrameCodec.TryRead(ref rest, int.MaxValue, out var frame);) hear(frame);
-            from.AdvanceTo(read.Buffer.End);
-            if (!IsSteady && Now > nextStutter) Stutter();
-            last = Math.Max(last, Math.Max(Now + delay + jitter * random.NextDouble(), gapEnd));
+            if (MessageSent is { } onMessage)
+                for (var rest = read.Buffer; FrameCodec.TryRead(ref rest, int.MaxValue, out var frame);) onMessage(frame);
+            source.AdvanceTo(read.Buffer.End);
+            if (!IsSteady && Now > nextStall) Stall();
+            last = Math.Max(last, Math.Max(Now + delay + jitter * random.NextDouble(), stallEnd));
             lastArrival = Math.Max(lastArrival, last);
-            before = Deliver(before, TimeSpan.FromSeconds(last - Now), bytes, read.IsCompleted, to);
+            previousDelivery = Deliver(previousDelivery, TimeSpan.FromSeconds(last - Now), bytes, read.IsCompleted, target);
             if (read.IsCompleted) return;
         }
     }
 
-    private void Stutter()
+    private void Stall()
     {
-        gapEnd = Math.Max(gapEnd, Now + 0.3 + 0.2 * random.NextDouble());
-        nextStutter = gapEnd + 2 + 6 * random.NextDouble();
+        stallEnd = Math.Max(stallEnd, Now + 0.3 + 0.2 * random.NextDouble());
+        nextStall = stallEnd + 2 + 6 * random.NextDouble();
     }
 
-    /// <param name="before">The previous delivery. It must finish first, because two delays can end in the same millisecond.</param>
-    private async Task Deliver(Task before, TimeSpan wait, byte[] bytes, bool isLast, PipeWriter to)
+    /// <param name="previousDelivery">The previous delivery. It must finish first, because two delays can end in the same millisecond.</param>
+    private async Task Deliver(Task previousDelivery, TimeSpan wait, byte[] bytes, bool isLast, PipeWriter target)
     {
         await Task.Delay(wait, clock);
-        await before;
-        if (bytes.Length > 0) await to.WriteAsync(bytes);
-        if (isLast) await to.CompleteAsync();
+        await previousDelivery;
+        if (bytes.Length > 0) await target.WriteAsync(bytes);
+        if (isLast) await target.CompleteAsync();
     }
 
-    private sealed class End(PipeReader input, PipeWriter output) : ITransport
+    private sealed class DelayedTransport(PipeReader input, PipeWriter output) : ITransport
     {
         public PipeReader Input => input;
 

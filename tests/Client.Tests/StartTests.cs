@@ -14,7 +14,7 @@ public sealed partial class StartTests
     /// Folders that aren't downloaded when the game starts. <see cref="AvatarDownloadController"/> downloads an avatar from them when a
     /// player first wears it.
     /// </summary>
-    internal static readonly string[] FetchedWhenNeeded = ["Assets/Art_Demo/Characters/Shop", "Assets/Art_Demo/Characters/Punish"];
+    internal static readonly string[] FoldersDownloadedLater = ["Assets/Art_Demo/Characters/Shop", "Assets/Art_Demo/Characters/Punish"];
 
     private static readonly FolderSource Content = new(Stage.ContentFolder);
 
@@ -26,31 +26,31 @@ public sealed partial class StartTests
     private static readonly List<long> Starts = [Park, .. Tables.Get<TableSubGame>()!.Rows.Select(row => row.GameID)];
 
     [Fact]
-    public void What_content_names_comes_with_it()
+    public void Content_refers_only_to_files_that_the_same_start_downloads()
     {
         ComponentType.Register(typeof(UIRoot).Assembly);
-        var types = Content.Paths.Select(path => (Path: path, Type: ContentTests.TypeOf(Content, path)))
+        var types = Content.Paths.Select(path => (Path: path, Type: ContentTests.GetAssetType(Content, path)))
             .Where(file => file.Type is not null)
             .ToList();
-        var missing = Starts.ConvertAll(start => (Start: start, Errors: Read(start, types!)));
+        var missing = Starts.ConvertAll(start => (Start: start, Errors: FindMissingReferences(start, types!)));
         // Mini-games also download files of the park, but don't use everything in them. So errors in those files only count for the park.
-        var wrong =
+        var errors =
             from one in missing
             from error in one.Errors
             where one.Start == Park
-                ? !IsOfLobby(error.File) || missing.TrueForAll(other => other.Errors.Contains(error))
-                : !Comes(error.File, Park)
+                ? !IsLobbyFile(error.File) || missing.TrueForAll(other => other.Errors.Contains(error))
+                : !IsDownloaded(error.File, Park)
             select $"{error.Text} ({one.Start})";
-        Assert.True(!wrong.Any(), string.Join("\n", wrong));
+        Assert.True(!errors.Any(), string.Join("\n", errors));
     }
 
     /// <summary>
     /// Each mini-game's code has its own folder, and so does the code that mini-games share. All other code runs in the park.
     /// </summary>
     [Fact]
-    public void What_code_names_comes_with_its_start()
+    public void Code_refers_only_to_files_that_its_own_start_downloads()
     {
-        var client = Path.Combine(ContentTests.Sources, "Client");
+        var client = Path.Combine(ContentTests.SourceFolder, "Client");
         var files = Directory.EnumerateFiles(client, "*.cs", SearchOption.AllDirectories)
             .Select(file => (
                 Folder: Path.GetRelativePath(client, Path.GetDirectoryName(file)!),
@@ -60,7 +60,7 @@ public sealed partial class StartTests
         var games = files.Where(file => MiniGame().IsMatch(file.Text)).ToDictionary(
             file => file.Folder, file => (long)Enum.Parse<SubGameType>(MiniGame().Match(file.Text).Groups[1].Value));
         games[Path.Combine("MiniGames", "Parkour")] = (long)SubGameType.Parkour;
-        var wrong =
+        var errors =
             from file in files
             let game = games.Keys.FirstOrDefault(
                 folder =>
@@ -70,22 +70,22 @@ public sealed partial class StartTests
                 : [Park]
             from path in AssetPath().Matches(file.Text)
             from start in starts
-            where !Comes(path.Value, start)
+            where !IsDownloaded(path.Value, start)
             select $"{file.Name}: {path.Value} in {(start == Park ? "the park" : start)}";
-        Assert.True(!wrong.Any(), string.Join("\n", wrong));
+        Assert.True(!errors.Any(), string.Join("\n", errors));
     }
 
     /// <summary>Only the tables of a mini-game refer to files in the folder for mini-games.</summary>
     [Fact]
-    public void What_a_table_names_comes_with_one_start()
+    public void Table_refers_only_to_files_that_one_start_downloads()
     {
-        var wrong =
-            from table in TableChecker.Assets(Tables).GroupBy(asset => asset.Table)
-            let paths = table.Select(asset => asset.Path).Where(path => !FetchedWhenNeeded.Any(path.StartsWith)).ToList()
+        var errors =
+            from table in TableChecker.FindAssetPaths(Tables).GroupBy(asset => asset.Table)
+            let paths = table.Select(asset => asset.Path).Where(path => !FoldersDownloadedLater.Any(path.StartsWith)).ToList()
             let starts = paths.Exists(path => path.StartsWith("Assets/Art_MiniGame/Content/")) ? Starts : [Park]
-            where !starts.Exists(start => paths.TrueForAll(path => Comes(path, start)))
-            select $"{table.Key}: {string.Join(", ", paths.Where(path => !Comes(path, Park)))}";
-        Assert.True(!wrong.Any(), string.Join("\n", wrong));
+            where !starts.Exists(start => paths.TrueForAll(path => IsDownloaded(path, start)))
+            select $"{table.Key}: {string.Join(", ", paths.Where(path => !IsDownloaded(path, Park)))}";
+        Assert.True(!errors.Any(), string.Join("\n", errors));
     }
 
     [GeneratedRegex("Assets/[^\"]*")]
@@ -97,7 +97,7 @@ public sealed partial class StartTests
     /// <summary>
     /// Returns whether an asset is available after the given start. Assets that aren't in a bundle are part of the program.
     /// </summary>
-    private static bool Comes(string path, long start)
+    private static bool IsDownloaded(string path, long start)
     {
         var folder = path[..Math.Max(path.LastIndexOf('/'), 0)];
         return Bundles.Find(row => folder.StartsWith(row.Dir!, StringComparison.Ordinal)) is not { } bundle
@@ -107,29 +107,29 @@ public sealed partial class StartTests
     }
 
     /// <summary>Returns whether a file belongs to the lobbies. Lobbies are only shown after a mini-game's own start.</summary>
-    private static bool IsOfLobby(string path) => path.StartsWith("Assets/GameRes/Team/", StringComparison.Ordinal);
+    private static bool IsLobbyFile(string path) => path.StartsWith("Assets/GameRes/Team/", StringComparison.Ordinal);
 
     /// <summary>Loads all files that a start downloads.</summary>
     /// <returns>The errors for references to files that are missing.</returns>
-    private static HashSet<(string File, string Text)> Read(long start, List<(string Path, Type Type)> all)
+    private static HashSet<(string File, string Text)> FindMissingReferences(long start, List<(string Path, Type Type)> files)
     {
         using var world = new World();
         using var _ = world.Enter();
         var errors = new HashSet<(string, string)>();
-        var (file, isWhole) = ("", true);
-        world.Assets.Add(new FilteredSource(Content, path => isWhole || Comes(path, start)));
+        var (file, includeAllFiles) = ("", true);
+        world.Assets.Add(new FilteredSource(Content, path => includeAllFiles || IsDownloaded(path, start)));
         // In the bundles, pictures and meshes are already converted, so they don't refer to other files any more.
-        var (made, others) = (all.FindAll(IsMade), all.FindAll(one => !IsMade(one)));
-        foreach (var (path, type) in made.Where(one => Comes(one.Path, start))) world.Assets.TryFind(path, type, out var _);
-        isWhole = false;
-        world.Assets.Faulty += error => errors.Add((file, error.ToString()));
-        foreach (var (path, type) in others.Where(one => Comes(one.Path, start)))
+        var (converted, others) = (files.FindAll(IsConverted), files.FindAll(one => !IsConverted(one)));
+        foreach (var (path, type) in converted.Where(one => IsDownloaded(one.Path, start))) world.Assets.TryFind(path, type, out var _);
+        includeAllFiles = false;
+        world.Assets.ErrorFound += error => errors.Add((file, error.ToString()));
+        foreach (var (path, type) in others.Where(one => IsDownloaded(one.Path, start)))
         {
             file = path;
             world.Assets.TryFind(path, type, out var _);
         }
         return errors;
 
-        static bool IsMade((string Path, Type Type) one) => one.Type.IsAssignableTo(typeof(IPackable));
+        static bool IsConverted((string Path, Type Type) one) => one.Type.IsAssignableTo(typeof(IPackable));
     }
 }

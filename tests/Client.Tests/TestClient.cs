@@ -11,7 +11,7 @@ public sealed class TestClient : IDisposable
 
     public FakeTimeProvider Clock => stage.Clock;
 
-    public QuietHost Host => stage.Host;
+    public TestHostApp HostApp => stage.Host;
 
     public Hand Hand => stage.Hand;
 
@@ -21,7 +21,7 @@ public sealed class TestClient : IDisposable
     /// <summary>
     /// Runs the client until a condition is true. Use this to wait for other threads, because the client runs in real time meanwhile.
     /// </summary>
-    public void RunUntil(Func<bool> condition) => Patience.Until(() =>
+    public void RunUntil(Func<bool> condition) => Patience.WaitUntil(() =>
     {
         Run();
         if (condition()) return true;
@@ -30,7 +30,7 @@ public sealed class TestClient : IDisposable
     });
 
     /// <summary>Adds a content file with the given text.</summary>
-    public void Write(string path, string text) => World.Assets.Add(new TextSource(path, text));
+    public void AddFile(string path, string text) => World.Assets.Add(new TextSource(path, text));
 
     /// <summary>Returns the errors that the test has expected, and removes them so that the test doesn't fail.</summary>
     public List<string> TakeErrors()

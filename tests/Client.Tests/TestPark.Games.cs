@@ -12,8 +12,8 @@ public sealed partial class TestPark
         {
             // A player who is already waiting in the lobby of this game stays there.
             if (!player.Do(() => HostAppInfo.Instance.GameId == (long)game && player.World.FindFirst<UIFormTeam>() is not null))
-                player.Do(() => SubGameNavigation.GoTo(game));
-            var lobby = FindLobby(player);
+                player.Do(() => SubGameNavigation.GoToLobby(game));
+            var lobby = WaitForLobby(player);
             RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
             player.Press(lobby.OnClickPrepare);
         }
@@ -21,7 +21,7 @@ public sealed partial class TestPark
         RunUntil(
             () => players[0].Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players) is var seated
                 && seated.All(player => player.IsReady) && players.All(player => seated.Any(other => other.User.Uid == player.Uid)));
-        players[0].Press(FindLobby(players[0]).OnClickStart);
+        players[0].Press(WaitForLobby(players[0]).OnClickStart);
         RunUntil(() => players.All(player => player.Do(IsPlaying)));
         Run(0.5);
     }
@@ -32,7 +32,7 @@ public sealed partial class TestPark
         || (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null);
 
     /// <summary>Waits until a player is in a lobby, and returns the lobby's window.</summary>
-    public UIFormTeam FindLobby(ParkPlayer player)
+    public UIFormTeam WaitForLobby(ParkPlayer player)
     {
         UIFormTeam? Find() => player.Do(() => player.World.FindAll<UIFormTeam>().FirstOrDefault());
         RunUntil(() => Find() is not null);

@@ -9,24 +9,24 @@ namespace Client.Tests;
 /// </summary>
 public sealed partial class TestPark : IDisposable
 {
-    private const double LongFrame = 0.1;
-    private const double Moment = 0.2;
-    private const double Delay = 0.05;
-    private const double Jitter = 0.1;
+    private const double LongFrameTime = 0.1;
+    private const double MinDeliveryTime = 0.2;
+    private const double DefaultDelay = 0.05;
+    private const double DefaultJitter = 0.1;
 
     private readonly List<ParkPlayer> players = [];
     private readonly List<string> failures = [];
     private readonly double frameTime;
-    private readonly Journal? journal = Journal.Begin();
+    private readonly Journal? journal = Journal.CreateIfRequested();
 
     /// <param name="residents">The number of residents in the park.</param>
     /// <param name="seed">The seed for everything that happens at random.</param>
     /// <param name="frameRate">The frame rate of all players.</param>
-    /// <param name="opens">The date and time at the beginning of the test.</param>
-    public TestPark(int residents = 0, int seed = 1, double frameRate = 60, DateTimeOffset? opens = null)
+    /// <param name="startTime">The date and time at the beginning of the test.</param>
+    public TestPark(int residents = 0, int seed = 1, double frameRate = 60, DateTimeOffset? startTime = null)
     {
         frameTime = 1 / frameRate;
-        Clock = new MachineClock(opens ?? new DateTimeOffset(2026, 6, 1, 8, 0, 0, TimeSpan.Zero));
+        Clock = new MachineClock(startTime ?? new DateTimeOffset(2026, 6, 1, 8, 0, 0, TimeSpan.Zero));
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
         Server = new ParkServer(new ParkServerOptions { Time = Clock, RandomSeed = seed, Residents = residents }, tables);
@@ -38,26 +38,26 @@ public sealed partial class TestPark : IDisposable
     public ParkServer Server { get; }
 
     /// <summary>Occurs after each frame of the server and all clients.</summary>
-    public event Action? Lived;
+    public event Action? FrameFinished;
 
     /// <summary>The network address of players who connect from now on. Null means that they play on the park's own computer.</summary>
-    public string? Address { get; set; }
+    public string? PlayerAddress { get; set; }
 
     /// <summary>Whether new connections to the server fail.</summary>
-    public bool IsAway { get; set; }
+    public bool IsServerUnreachable { get; set; }
 
     /// <summary>Lets a player join the park, and closes the windows that welcome new players.</summary>
     /// <param name="delay">How long each message takes, in seconds.</param>
     /// <param name="jitter">The largest additional delay of a message, in seconds.</param>
-    /// <param name="equip">Changes the settings of the player's client.</param>
-    /// <param name="staysNew">Whether to leave the windows for new players open.</param>
+    /// <param name="configure">Changes the settings of the player's client.</param>
+    /// <param name="keepWelcomeWindows">Whether to leave the windows for new players open.</param>
     public ParkPlayer Join(
-        string name, double delay = Delay, double jitter = Jitter,
-        Func<ClientSettings, ClientSettings>? equip = null, bool staysNew = false)
+        string name, double delay = DefaultDelay, double jitter = DefaultJitter,
+        Func<ClientSettings, ClientSettings>? configure = null, bool keepWelcomeWindows = false)
     {
-        var player = Connect(name, delay, jitter, equip);
+        var player = Connect(name, delay, jitter, configure);
         RunUntil(() => player.Self is not null);
-        if (staysNew) return player;
+        if (keepWelcomeWindows) return player;
         if (player.Window is ChooseAvatarController choice)
         {
             player.Press(choice.OnConfirm);
@@ -68,28 +68,29 @@ public sealed partial class TestPark : IDisposable
     }
 
     /// <summary>Lets a player join as the park's owner.</summary>
-    public ParkPlayer JoinAtHome(string name)
+    public ParkPlayer JoinAsOwner(string name)
     {
-        var hosts = Server.Get<ParkOwner>();
-        Server.Invoke(() => hosts.IdentifyOwner(new Login(name, "at home"), new Login($"{name} elsewhere", "there")));
-        return Join(name, equip: settings =>
+        var parkOwner = Server.Get<ParkOwner>();
+        Server.Invoke(() => parkOwner.IdentifyOwner(new Login(name, "at home"), new Login($"{name} elsewhere", "there")));
+        return Join(name, configure: settings =>
         {
-            ((QuietHost)settings.HostApp).Pass = hosts.OwnerPassword;
+            ((TestHostApp)settings.HostApp).OwnerPassword = parkOwner.OwnerPassword;
             return settings;
         });
     }
 
     /// <summary>Creates a player who is only beginning to log in.</summary>
-    public ParkPlayer Connect(string name, double delay = Delay, double jitter = Jitter, Func<ClientSettings, ClientSettings>? equip = null)
+    public ParkPlayer Connect(
+        string name, double delay = DefaultDelay, double jitter = DefaultJitter, Func<ClientSettings, ClientSettings>? configure = null)
     {
-        StayHere();
-        var lines = new MemoryConnector(line =>
+        StayOnThisThread();
+        var connector = new MemoryConnector(transport =>
         {
-            if (IsAway) throw new IOException("The server is away.");
-            _ = Server.Serve(line, isOwn: Address is null, Address);
+            if (IsServerUnreachable) throw new IOException("The server is away.");
+            _ = Server.Serve(transport, isOwn: PlayerAddress is null, PlayerAddress);
         });
-        var road = delay > 0 ? new SlowConnector(lines, Clock, delay, jitter, seed: players.Count) : null;
-        var player = new ParkPlayer(this, name, Clock, road ?? (IConnector)lines, equip) { Road = road };
+        var slowConnector = delay > 0 ? new SlowConnector(connector, Clock, delay, jitter, seed: players.Count) : null;
+        var player = new ParkPlayer(this, name, Clock, slowConnector ?? (IConnector)connector, configure) { Connection = slowConnector };
         players.Add(player);
         player.Do(() =>
         {
@@ -101,7 +102,7 @@ public sealed partial class TestPark : IDisposable
     }
 
     /// <summary>Closes a player's client, and lets the server notice.</summary>
-    public void Leave(ParkPlayer player)
+    public void CloseClient(ParkPlayer player)
     {
         players.Remove(player);
         player.Dispose();
@@ -115,18 +116,19 @@ public sealed partial class TestPark : IDisposable
     /// </summary>
     public void Run(double seconds = 0)
     {
-        Step(frameTime);
+        RunFrame(frameTime);
         var left = Math.Round(seconds / frameTime) - 1;
-        for (var way = 0; way < 2 && seconds >= Moment; way++)
-            for (var i = 2 + players.Select(player => player.Road?.Rest ?? 0).DefaultIfEmpty().Max() / frameTime; i > 0; i--, left--)
-                Step(frameTime);
-        for (; left > 0; left--) Step(frameTime);
+        for (var way = 0; way < 2 && seconds >= MinDeliveryTime; way++)
+            for (var i = 2 + players.Select(player => player.Connection?.TimeUntilDelivered ?? 0).DefaultIfEmpty().Max()
+                / frameTime; i > 0; i--, left--)
+                RunFrame(frameTime);
+        for (; left > 0; left--) RunFrame(frameTime);
     }
 
     /// <summary>Lets a long time pass quickly, with only ten frames per second.</summary>
     public void Wait(double seconds)
     {
-        for (var i = Math.Round(seconds / LongFrame); i > 0; i--) Step(LongFrame);
+        for (var i = Math.Round(seconds / LongFrameTime); i > 0; i--) RunFrame(LongFrameTime);
     }
 
     /// <summary>Runs the server and all clients until a condition is true. The test fails if this takes more than ten seconds.</summary>
@@ -146,21 +148,21 @@ public sealed partial class TestPark : IDisposable
     /// <summary>
     /// Makes the server and all clients run on the test's own thread. Otherwise, the test runner would postpone some of their work.
     /// </summary>
-    private static void StayHere() => SynchronizationContext.SetSynchronizationContext(null);
+    private static void StayOnThisThread() => SynchronizationContext.SetSynchronizationContext(null);
 
-    private void Step(double time)
+    private void RunFrame(double deltaSeconds)
     {
-        StayHere();
-        Clock.Advance(TimeSpan.FromSeconds(time));
+        StayOnThisThread();
+        Clock.Advance(TimeSpan.FromSeconds(deltaSeconds));
         Server.RunDueTimers();
         foreach (var player in players) player.World.RunFrame();
-        Lived?.Invoke();
-        journal?.Look(Clock.GetUtcNow().ToUnixTimeMilliseconds() / 1000.0, players);
+        FrameFinished?.Invoke();
+        journal?.RecordScreens(Clock.GetUtcNow().ToUnixTimeMilliseconds() / 1000.0, players);
     }
 
     public void Dispose()
     {
-        StayHere();
+        StayOnThisThread();
         journal?.Write();
         for (var i = players.Count - 1; i >= 0; i--) players[i].Dispose();
         Server.Dispose();

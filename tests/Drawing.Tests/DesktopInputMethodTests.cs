@@ -15,79 +15,80 @@ public sealed class DesktopInputMethodTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Dialects))]
-    public async Task It_composes_again_whenever_it_has_ended_and_begun_anew(string name)
+    public async Task Input_method_works_again_after_it_is_restarted(string name)
     {
         InputMethodDialect dialect = name == nameof(FcitxDialect) ? new FcitxDialect() : new IBusDialect();
-        var told = new List<(string Text, bool IsDone)>();
-        using var method = new DesktopInputMethod(bus.Address, [dialect], (text, isDone) => told.Add((text, isDone)), _ => { });
-        Assert.False(Press(method, 'n'), "Nobody takes it.");
+        var texts = new List<(string Text, bool IsDone)>();
+        using var method = new DesktopInputMethod(bus.Address, [dialect], (text, isDone) => texts.Add((text, isDone)), _ => { });
+        Assert.False(PressKey(method, 'n'), "Nobody takes it.");
 
         for (var i = 0; i < 3; i++)
         {
-            told.Clear();
-            using (await TestInputMethod.Begin(bus.Address, dialect))
+            texts.Clear();
+            using (await TestInputMethod.Start(bus.Address, dialect))
             {
-                await Until(() => Press(method, 'n'));
-                Assert.True(Press(method, ' '));
-                Assert.False(Press(method, 'a', modifiers: 4));
-                Assert.True(Press(method, 'h'));
-                Assert.Equal([("n", false), ("你", true), ("", false), ("h", false)], told);
+                await WaitUntil(() => PressKey(method, 'n'));
+                Assert.True(PressKey(method, ' '));
+                Assert.False(PressKey(method, 'a', modifiers: 4));
+                Assert.True(PressKey(method, 'h'));
+                Assert.Equal([("n", false), ("你", true), ("", false), ("h", false)], texts);
             }
             // When the input method stops, the text that was still being composed is entered as it is.
-            Assert.False(Press(method, 'n'));
-            Assert.Equal(("h", true), told[^1]);
+            Assert.False(PressKey(method, 'n'));
+            Assert.Equal(("h", true), texts[^1]);
         }
     }
 
     [Fact]
-    public async Task One_that_is_slow_at_first_gets_all_keys_and_what_it_does_not_want_is_written_in_its_place()
+    public async Task Typed_keys_are_neither_lost_nor_reordered_when_the_input_method_is_slow()
     {
         var dialect = new FcitxDialect();
-        var told = new List<string>();
+        var texts = new List<string>();
         using var method = new DesktopInputMethod(
             bus.Address, [dialect, new IBusDialect()],
-            (text, isDone) => told.Add(isDone ? $"{text} done" : text), stroke => told.Add($"{stroke.Letter} back"));
-        using var service = await TestInputMethod.Begin(bus.Address, dialect);
-        await Until(() => Press(method, 'n'));
-        told.Clear();
+            (text, isDone) => texts.Add(isDone ? $"{text} done" : text), stroke => texts.Add($"{stroke.Character} back"));
+        using var service = await TestInputMethod.Start(bus.Address, dialect);
+        await WaitUntil(() => PressKey(method, 'n'));
+        texts.Clear();
 
-        service.IsAwake.Reset();
-        foreach (var (letter, shift) in new[] { ('h', 0u), ('A', 1u), (' ', 0u), ('!', 1u) }) Assert.True(Press(method, letter, shift));
-        service.IsAwake.Set();
-        await Until(() => told.Count == 5);
-        Assert.Equal(["h", "A back", "你 done", "", "! back"], told);
+        service.CanAnswer.Reset();
+        foreach (var (letter, shift) in new[] { ('h', 0u), ('A', 1u), (' ', 0u), ('!', 1u) }) Assert.True(PressKey(method, letter, shift));
+        service.CanAnswer.Set();
+        await WaitUntil(() => texts.Count == 5);
+        Assert.Equal(["h", "A back", "你 done", "", "! back"], texts);
     }
 
     [Fact]
-    public async Task What_answers_for_it_is_begun_where_it_runs_alone()
+    public async Task Input_method_portal_is_started_when_only_the_input_method_runs()
     {
         var dialect = new IBusDialect();
         using (new DesktopInputMethod(bus.Address, [dialect], (_, _) => { }, _ => { })) await Task.Delay(300);
-        Assert.False(File.Exists(bus.Begun), "Nobody runs for whom it would answer.");
+        Assert.False(File.Exists(bus.StartedMarkerPath), "Nobody runs for whom it would answer.");
 
         using var alone = new DBusConnection(bus.Address);
         await alone.ConnectAsync();
         await alone.RequestNameAsync(dialect.Method, RequestNameOptions.None);
         using var method = new DesktopInputMethod(bus.Address, [dialect], (_, _) => { }, _ => { });
-        await Until(() => File.Exists(bus.Begun));
+        await WaitUntil(() => File.Exists(bus.StartedMarkerPath));
     }
 
     [WindowFact]
-    public async Task Its_list_lies_at_the_caret_wherever_the_window_is_and_goes_with_it()
+    public async Task List_of_characters_follows_the_caret_and_disappears_with_the_window()
     {
         if (!OperatingSystem.IsLinux()) return;
         // Some desktops run an input method without setting the environment variable that names it.
-        using var service = await TestInputMethod.Begin(bus.Address, new IBusDialect());
-        Environment.SetEnvironmentVariable(Choice, null);
+        using var service = await TestInputMethod.Start(bus.Address, new IBusDialect());
+        Environment.SetEnvironmentVariable(EnvironmentVariable, null);
         using (var window = new TestWindow())
         {
             var field = InputTests.OpenField();
-            Move(300, 200);
+            MoveWindow(300, 200);
             Assert.True(
-                SpinWait.SpinUntil(() => Frame(window) && service.HasFocus && service.Place == Caret(), TimeSpan.FromMinutes(1)),
-                $"It lies at {service.Place}.");
+                SpinWait.SpinUntil(
+                    () => RunFrame(window) && service.HasFocus && service.CaretArea == GetCaretArea(), TimeSpan.FromMinutes(1)),
+                $"It lies at {service.CaretArea}.");
 
-            (int, int, int, int) Caret()
+            (int, int, int, int) GetCaretArea()
             {
                 var (low, high) = field.CaretBox;
                 var (from, to) = (window.World.Surface.ToWindow(low), window.World.Surface.ToWindow(high));
@@ -96,24 +97,24 @@ public sealed class DesktopInputMethodTests : IDisposable
         }
         Assert.True(SpinWait.SpinUntil(() => !service.HasFocus, TimeSpan.FromMinutes(1)), "Its list would stay.");
 
-        static unsafe void Move(int x, int y) => SDL3.SDL_SetWindowPosition(SDL3.SDL_GL_GetCurrentWindow(), x, y);
+        static unsafe void MoveWindow(int x, int y) => SDL3.SDL_SetWindowPosition(SDL3.SDL_GL_GetCurrentWindow(), x, y);
 
-        static bool Frame(TestWindow window)
+        static bool RunFrame(TestWindow window)
         {
-            window.Run(1).Dispose();
+            window.RunFrames(1).Dispose();
             return true;
         }
     }
 
-    private static bool Press(DesktopInputMethod method, char letter, uint modifiers = 0)
+    private static bool PressKey(DesktopInputMethod method, char letter, uint modifiers = 0)
     {
-        method.Follow(new SDL_Rect { w = 1, h = 20 });
-        return method.Take(new KeyStroke(letter, 38, modifiers, 0, IsDown: true));
+        method.Update(new SDL_Rect { w = 1, h = 20 });
+        return method.HandleKey(new KeyStroke(letter, 38, modifiers, 0, IsDown: true));
     }
 
-    private static async Task Until(Func<bool> isSo)
+    private static async Task WaitUntil(Func<bool> condition)
     {
-        for (var i = 0; !isSo(); i++)
+        for (var i = 0; !condition(); i++)
         {
             Assert.True(i < 1000, "It takes too long.");
             await Task.Delay(10);

@@ -8,19 +8,19 @@ namespace Drawing.Tests;
 public sealed unsafe class DesktopTests
 {
     [WindowFact]
-    public void A_window_stays_as_the_player_left_it_while_one_world_follows_another()
+    public void Window_keeps_the_size_chosen_by_the_player_when_the_world_is_replaced()
     {
-        using var frame = new WindowFrame();
+        using var frame = new SharedWindow();
         using (var first = new TestWindow(frame: frame))
         {
             var handle = SDL_GL_GetCurrentWindow();
             SDL_SetWindowSize(handle, 500, 300);
             SDL_SyncWindow(handle);
-            first.Run().Dispose();
+            first.RunFrames().Dispose();
         }
         using var second = new TestWindow(frame: frame);
         second.Camera.Background = TestWindow.Red;
-        using var picture = second.Run();
+        using var picture = second.RunFrames();
         Assert.Equal((500, 300), (picture.Width, picture.Height));
         Assert.Equal(255, picture.GetPixel(250, 150).Red);
     }

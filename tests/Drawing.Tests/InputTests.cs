@@ -11,100 +11,100 @@ namespace Drawing.Tests;
 public sealed unsafe class InputTests
 {
     [WindowFact]
-    public void A_word_is_composed_in_a_field_and_its_keys_leave_the_finished_text_alone()
+    public void Editing_keys_do_not_change_finished_text_while_a_word_is_composed()
     {
         using var window = new TestWindow();
         var field = OpenField();
-        window.Run().Dispose();
+        window.RunFrames().Dispose();
 
-        Write("你");
-        Compose("hao");
-        Strike(SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Scancode.SDL_SCANCODE_ESCAPE);
-        window.Run().Dispose();
+        SendText("你");
+        SendComposition("hao");
+        StrikeKeys(SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Scancode.SDL_SCANCODE_ESCAPE);
+        window.RunFrames().Dispose();
         Assert.Equal(("你", "你hao", true), (field.Value, field.Label.Value, field.IsFocused));
 
-        Write("好");
-        window.Run().Dispose();
+        SendText("好");
+        window.RunFrames().Dispose();
         Assert.Equal(("你好", "你好"), (field.Value, field.Label.Value));
-        Strike(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
-        window.Run().Dispose();
+        StrikeKeys(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
+        window.RunFrames().Dispose();
         Assert.Equal("你", field.Value);
 
         // A key that composes text is held down, so that the player can walk with it, but it doesn't edit the text.
-        Compose("w");
-        Push(Move(SDL_Scancode.SDL_SCANCODE_W, isDown: true));
-        window.Run().Dispose();
+        SendComposition("w");
+        SendEvent(CreateKeyEvent(SDL_Scancode.SDL_SCANCODE_W, isDown: true));
+        window.RunFrames().Dispose();
         Assert.True(window.World.Input.IsDown(Key.W));
-        Assert.Empty(window.World.Input.Frame.Strokes);
+        Assert.Empty(window.World.Input.Frame.KeyStrokes);
 
-        Compose("hao");
-        Push(new SDL_Event { window = new SDL_WindowEvent { type = SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST } });
-        window.Run().Dispose();
-        Strike(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
-        window.Run().Dispose();
+        SendComposition("hao");
+        SendEvent(new SDL_Event { window = new SDL_WindowEvent { type = SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST } });
+        window.RunFrames().Dispose();
+        StrikeKeys(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
+        window.RunFrames().Dispose();
         Assert.Equal("你ha", field.Value);
     }
 
     [WindowFact]
-    public void Keys_pressed_together_count_together_however_slow_the_frame()
+    public void Ctrl_applies_only_to_keys_pressed_with_it_when_the_frame_is_slow()
     {
         using var window = new TestWindow();
         var field = OpenField();
-        Write("你好");
-        Push(Move(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: true));
-        window.Run().Dispose();
-        Strike(SDL_Scancode.SDL_SCANCODE_A);
-        Push(Move(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: false));
-        Strike(SDL_Scancode.SDL_SCANCODE_X);
-        window.Run(1).Dispose();
+        SendText("你好");
+        SendEvent(CreateKeyEvent(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: true));
+        window.RunFrames().Dispose();
+        StrikeKeys(SDL_Scancode.SDL_SCANCODE_A);
+        SendEvent(CreateKeyEvent(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: false));
+        StrikeKeys(SDL_Scancode.SDL_SCANCODE_X);
+        window.RunFrames(1).Dispose();
         Assert.Equal((0, 2), (field.Mark, field.Caret));
-        window.Run().Dispose();
+        window.RunFrames().Dispose();
         Assert.Equal("你好", field.Value);
-        Strike(SDL_Scancode.SDL_SCANCODE_A, SDL_Scancode.SDL_SCANCODE_BACKSPACE);
-        window.Run().Dispose();
+        StrikeKeys(SDL_Scancode.SDL_SCANCODE_A, SDL_Scancode.SDL_SCANCODE_BACKSPACE);
+        window.RunFrames().Dispose();
         Assert.Equal("", field.Value);
     }
 
     [WindowFact]
-    public void What_is_written_after_an_edit_stands_behind_it_however_slow_the_frame()
+    public void Edits_and_typed_text_are_applied_in_order_when_the_frame_is_slow()
     {
         using var window = new TestWindow();
         var field = OpenField();
-        Write("你好");
-        Strike(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
-        Write("们");
-        Push(Move(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: true));
-        Strike(SDL_Scancode.SDL_SCANCODE_A);
-        Push(Move(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: false));
-        window.Run(2).Dispose();
+        SendText("你好");
+        StrikeKeys(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
+        SendText("们");
+        SendEvent(CreateKeyEvent(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: true));
+        StrikeKeys(SDL_Scancode.SDL_SCANCODE_A);
+        SendEvent(CreateKeyEvent(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: false));
+        window.RunFrames(2).Dispose();
         Assert.Equal("你们", field.Value);
-        Write("大家好");
-        window.Run().Dispose();
+        SendText("大家好");
+        window.RunFrames().Dispose();
         Assert.Equal("大家好", field.Value);
     }
 
     [WindowFact]
-    public void What_is_typed_at_once_after_the_key_that_opens_a_field_stands_in_it()
+    public void Letters_typed_right_after_Enter_appear_in_the_field_that_it_opens()
     {
         using var window = new TestWindow();
         var field = OpenField();
         window.World.Input.Focus = null;
-        field.Object.Add<Opener>().Field = field;
-        window.Run().Dispose();
-        Strike(
+        field.Object.Add<FieldOpener>().Field = field;
+        window.RunFrames().Dispose();
+        StrikeKeys(
             SDL_Scancode.SDL_SCANCODE_RETURN,
             SDL_Scancode.SDL_SCANCODE_W,
             SDL_Scancode.SDL_SCANCODE_O,
             SDL_Scancode.SDL_SCANCODE_BACKSPACE);
-        Strike(SDL_Scancode.SDL_SCANCODE_A);
-        window.Run(1).Dispose();
+        StrikeKeys(SDL_Scancode.SDL_SCANCODE_A);
+        window.RunFrames(1).Dispose();
         Assert.False(window.World.Input.IsDown(Key.W));
-        window.Run(2).Dispose();
+        window.RunFrames(2).Dispose();
         Assert.Equal("wa", field.Value);
     }
 
     [WindowFact]
-    public void Input_method_is_sent_above_a_field_that_has_no_room_below()
+    public void List_of_characters_is_shown_above_a_field_without_room_below()
     {
         using var window = new TestWindow(width: 640, height: 360);
         // Only on X11 does the game have to keep the list of characters off the field. Other systems are told where the field is.
@@ -112,15 +112,15 @@ public sealed unsafe class InputTests
         OpenField();
         SDL_Rect screen;
         SDL_GetDisplayBounds(SDL_GetPrimaryDisplay(), &screen);
-        Assert.Equal(360, LowerEnd(top: 0));
-        Assert.InRange(LowerEnd(top: screen.h - 360), -360, -50);
+        Assert.Equal(360, GetLowerEdge(top: 0));
+        Assert.InRange(GetLowerEdge(top: screen.h - 360), -360, -50);
 
-        int LowerEnd(int top)
+        int GetLowerEdge(int top)
         {
             var handle = SDL_GL_GetCurrentWindow();
             SDL_SetWindowPosition(handle, 0, top);
             SDL_SyncWindow(handle);
-            window.Run().Dispose();
+            window.RunFrames().Dispose();
             SDL_Rect area;
             SDL_GetTextInputArea(handle, &area, null);
             return area.y + area.h;
@@ -128,34 +128,34 @@ public sealed unsafe class InputTests
     }
 
     [WindowFact]
-    public void A_quick_click_counts_where_it_was_however_slow_the_frame()
+    public void Quick_click_counts_where_it_happened_when_the_frame_is_slow()
     {
         using var window = new TestWindow();
-        window.Run().Dispose();
+        window.RunFrames().Dispose();
         var input = window.World.Input;
         // Send the click twice, as some window managers do when they have held it back for a moment.
         for (var i = 0; i < 2; i++)
         {
-            Press(true, 100, 50);
-            Press(false, 100, 50);
+            SendMouseButton(true, 100, 50);
+            SendMouseButton(false, 100, 50);
         }
-        Push(new SDL_Event { motion = new SDL_MouseMotionEvent { type = SDL_EventType.SDL_EVENT_MOUSE_MOTION, x = 300, y = 200 } });
-        Strike(SDL_Scancode.SDL_SCANCODE_W);
-        window.Run(1).Dispose();
-        Assert.Equal((true, window.World.Surface.FromWindow(new Vector2(100, 50))), (input.Frame.LeftButton, input.Position));
-        window.Run(1).Dispose();
-        Assert.False(input.Frame.LeftButton);
-        window.Run(1).Dispose();
-        Assert.Equal((true, window.World.Surface.FromWindow(new Vector2(300, 200))), (input.IsDown(Key.W), input.Position));
-        window.Run(1).Dispose();
+        SendEvent(new SDL_Event { motion = new SDL_MouseMotionEvent { type = SDL_EventType.SDL_EVENT_MOUSE_MOTION, x = 300, y = 200 } });
+        StrikeKeys(SDL_Scancode.SDL_SCANCODE_W);
+        window.RunFrames(1).Dispose();
+        Assert.Equal((true, window.World.Surface.FromWindow(new Vector2(100, 50))), (input.Frame.IsLeftButtonDown, input.PointerPosition));
+        window.RunFrames(1).Dispose();
+        Assert.False(input.Frame.IsLeftButtonDown);
+        window.RunFrames(1).Dispose();
+        Assert.Equal((true, window.World.Surface.FromWindow(new Vector2(300, 200))), (input.IsDown(Key.W), input.PointerPosition));
+        window.RunFrames(1).Dispose();
         Assert.False(input.IsDown(Key.W));
     }
 
     [WindowFact]
-    public void Two_fingers_press_at_once_and_a_third_does_nothing()
+    public void Two_fingers_can_press_at_once_and_a_third_is_ignored()
     {
         using var window = new TestWindow();
-        window.Run().Dispose();
+        window.RunFrames().Dispose();
         var (input, touched) = (window.World.Input, new List<string>());
         // All touches arrive within one slow frame. Even a quick tap must be noticed.
         Touch(1, SDL_EventType.SDL_EVENT_FINGER_DOWN, 0.25f);
@@ -168,7 +168,7 @@ public sealed unsafe class InputTests
         Touch(4, SDL_EventType.SDL_EVENT_FINGER_UP, 0.25f);
         for (var i = 0; i < 7; i++)
         {
-            window.Run(1).Dispose();
+            window.RunFrames(1).Dispose();
             touched.Add(string.Join(
                 ' ', input.Touches.Select(touch => $"{touch.Id}{touch.Phase} {touch.Position.X / window.World.Surface.Width:0.00}")));
         }
@@ -177,7 +177,7 @@ public sealed unsafe class InputTests
                 "0Stationary 0.25 1Ended 0.50", "0Ended 0.25", ""], touched);
         Assert.False(input.HasMouse);
 
-        static void Touch(ulong finger, SDL_EventType type, float x) => Push(new SDL_Event
+        static void Touch(ulong finger, SDL_EventType type, float x) => SendEvent(new SDL_Event
         {
             tfinger = new SDL_TouchFingerEvent { type = type, fingerID = (SDL_FingerID)finger, x = x, y = 0.5f },
         });
@@ -196,7 +196,7 @@ public sealed unsafe class InputTests
         return field;
     }
 
-    private sealed class Opener : Component
+    private sealed class FieldOpener : Component
     {
         public InputField Field { get; set; } = null!;
 
@@ -206,40 +206,42 @@ public sealed unsafe class InputTests
         }
     }
 
-    private static void Press(bool down, float x, float y) => Push(new SDL_Event
+    private static void SendMouseButton(bool isDown, float x, float y) => SendEvent(new SDL_Event
     {
         button = new SDL_MouseButtonEvent
         {
-            type = down ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP,
+            type = isDown ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP,
             button = (byte)SDLButton.SDL_BUTTON_LEFT,
-            down = down,
+            down = isDown,
             x = x,
             y = y,
         },
     });
 
-    private static void Strike(params SDL_Scancode[] keys)
+    private static void StrikeKeys(params SDL_Scancode[] keys)
     {
         foreach (var key in keys)
         {
-            Push(Move(key, isDown: true));
-            Push(Move(key, isDown: false));
+            SendEvent(CreateKeyEvent(key, isDown: true));
+            SendEvent(CreateKeyEvent(key, isDown: false));
         }
     }
 
-    private static SDL_Event Move(SDL_Scancode key, bool isDown) => new()
+    private static SDL_Event CreateKeyEvent(SDL_Scancode key, bool isDown) => new()
     {
         key = new SDL_KeyboardEvent { type = isDown ? SDL_EventType.SDL_EVENT_KEY_DOWN : SDL_EventType.SDL_EVENT_KEY_UP, scancode = key },
     };
 
-    private static void Write(string text) =>
-        Push(new SDL_Event { text = new SDL_TextInputEvent { type = SDL_EventType.SDL_EVENT_TEXT_INPUT, text = Keep(text) } });
+    private static void SendText(string text) =>
+        SendEvent(new SDL_Event { text =
+            new SDL_TextInputEvent { type = SDL_EventType.SDL_EVENT_TEXT_INPUT, text = CopyToUnmanagedMemory(text) } });
 
-    private static void Compose(string text) =>
-        Push(new SDL_Event { edit = new SDL_TextEditingEvent { type = SDL_EventType.SDL_EVENT_TEXT_EDITING, text = Keep(text) } });
+    private static void SendComposition(string text) =>
+        SendEvent(new SDL_Event { edit =
+            new SDL_TextEditingEvent { type = SDL_EventType.SDL_EVENT_TEXT_EDITING, text = CopyToUnmanagedMemory(text) } });
 
     /// <summary>Copies a text to unmanaged memory, because the window reads it only after this method has returned.</summary>
-    private static byte* Keep(string text) => (byte*)Marshal.StringToCoTaskMemUTF8(text);
+    private static byte* CopyToUnmanagedMemory(string text) => (byte*)Marshal.StringToCoTaskMemUTF8(text);
 
-    private static void Push(SDL_Event news) => SDL_PushEvent(&news);
+    private static void SendEvent(SDL_Event inputEvent) => SDL_PushEvent(&inputEvent);
 }

@@ -14,72 +14,72 @@ public class SceneTests
     private static readonly Mesh Box = Solids.Box();
 
     [WindowFact]
-    public void Things_stand_where_the_camera_says_and_near_ones_hide_far_ones()
+    public void Objects_appear_in_the_right_place_and_near_ones_hide_far_ones()
     {
         using var window = new TestWindow();
-        TestWindow.Show(Ball, TestWindow.Red, new Vector3(2, 1, 8));
-        TestWindow.Show(Ball, TestWindow.Green, new Vector3(3, 1.5f, 12), 3);
-        TestWindow.Show(Ball, TestWindow.Green, new Vector3(0, 0, -5), 3);
-        using var picture = window.Run();
-        Assert.Equal("red", NameAt(picture, window, new Vector3(2, 1, 8)));
-        Assert.Equal("green", NameAt(picture, window, new Vector3(2.2f, 1.9f, 12)));
-        Assert.Equal("black", NameAt(picture, window, new Vector3(0, 0, 5)));
+        TestWindow.AddModel(Ball, TestWindow.Red, new Vector3(2, 1, 8));
+        TestWindow.AddModel(Ball, TestWindow.Green, new Vector3(3, 1.5f, 12), 3);
+        TestWindow.AddModel(Ball, TestWindow.Green, new Vector3(0, 0, -5), 3);
+        using var picture = window.RunFrames();
+        Assert.Equal("red", GetColorNameAt(picture, window, new Vector3(2, 1, 8)));
+        Assert.Equal("green", GetColorNameAt(picture, window, new Vector3(2.2f, 1.9f, 12)));
+        Assert.Equal("black", GetColorNameAt(picture, window, new Vector3(0, 0, 5)));
     }
 
     /// <summary>Some quality levels draw the scene straight into the window, which isn't possible with every window.</summary>
     [WindowFact]
-    public void The_scene_stays_whole_when_the_quality_changes()
+    public void Scene_is_still_drawn_correctly_when_the_quality_changes()
     {
         foreach (var first in new[] { 0, 3 })
         {
             using var window = new TestWindow(first);
-            TestWindow.Show(Ball, TestWindow.Red, new Vector3(0, 0, 8));
-            TestWindow.Show(Ball, TestWindow.Green, new Vector3(1, 0, 12), 4);
+            TestWindow.AddModel(Ball, TestWindow.Red, new Vector3(0, 0, 8));
+            TestWindow.AddModel(Ball, TestWindow.Green, new Vector3(1, 0, 12), 4);
             foreach (var quality in new[] { first, 1, 0, 3, 0 })
             {
                 window.World.Visuals.Quality = quality;
-                using var picture = window.Run();
-                Assert.Equal("red", NameAt(picture, window, new Vector3(0, 0, 8)));
-                Assert.Equal("green", NameAt(picture, window, new Vector3(2, 0, 12)));
-                Assert.Equal("black", NameAt(picture, window, new Vector3(-3, 0, 8)));
+                using var picture = window.RunFrames();
+                Assert.Equal("red", GetColorNameAt(picture, window, new Vector3(0, 0, 8)));
+                Assert.Equal("green", GetColorNameAt(picture, window, new Vector3(2, 0, 12)));
+                Assert.Equal("black", GetColorNameAt(picture, window, new Vector3(-3, 0, 8)));
             }
         }
     }
 
     [WindowFact]
-    public void Whom_the_camera_follows_is_seen_through_what_stands_before_them()
+    public void Object_fades_out_when_it_hides_the_followed_character()
     {
         foreach (var quality in new[] { 0, 3 })
         {
             using var window = new TestWindow(quality);
-            var followed = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -0.8f, 8), 2);
-            TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 5), 3);
-            using var hidden = window.Run();
-            Assert.Equal("red", NameAt(hidden, window, new Vector3(0, 0, 3.5f)));
+            var followed = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, -0.8f, 8), 2);
+            TestWindow.AddModel(Box, TestWindow.Red, new Vector3(0, 0, 5), 3);
+            using var hidden = window.RunFrames();
+            Assert.Equal("red", GetColorNameAt(hidden, window, new Vector3(0, 0, 3.5f)));
             window.Camera.Subject = followed;
-            using var seen = window.Run();
-            Assert.Equal("green", NameAt(seen, window, new Vector3(0, 0, 3.5f)));
+            using var seen = window.RunFrames();
+            Assert.Equal("green", GetColorNameAt(seen, window, new Vector3(0, 0, 3.5f)));
             // The whole object has to fade out. Otherwise, parts of it would still cover the character's face.
-            Assert.InRange(At(seen, window, new Vector3(1.4f, 0, 3.5f)).Red, 0, 5);
+            Assert.InRange(GetColorAt(seen, window, new Vector3(1.4f, 0, 3.5f)).Red, 0, 5);
             // Objects fade out gradually, even after they have been merged into a larger mesh.
             window.Camera.Subject = null;
-            using var back = window.Run(100);
-            Assert.Equal("red", NameAt(back, window, new Vector3(0, 0, 3.5f)));
+            using var back = window.RunFrames(100);
+            Assert.Equal("red", GetColorNameAt(back, window, new Vector3(0, 0, 3.5f)));
             followed.Transform.Position += new Vector3(0, 9, 0);
             window.Camera.Subject = followed;
-            window.Run().Dispose();
+            window.RunFrames().Dispose();
             followed.Transform.Position -= new Vector3(0, 9, 0);
-            using var going = window.Run(7);
-            Assert.InRange(At(going, window, new Vector3(1.4f, 0, 3.5f)).Red, 90, 200);
+            using var going = window.RunFrames(7);
+            Assert.InRange(GetColorAt(going, window, new Vector3(1.4f, 0, 3.5f)).Red, 90, 200);
         }
     }
 
     [WindowFact]
-    public void A_sign_makes_way_with_its_board_for_what_lies_over_its_letters()
+    public void Sign_fades_out_with_its_board_when_a_window_covers_its_text()
     {
         using var window = new TestWindow();
-        TestWindow.Show(Box, TestWindow.Green, new Vector3(0, 0, 12), 9);
-        var board = TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 5), 2);
+        TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, 0, 12), 9);
+        var board = TestWindow.AddModel(Box, TestWindow.Red, new Vector3(0, 0, 5), 2);
         board.Add<TextInWorld>().Text = "园";
         var covered = new Vector2(9999);
         window.World.Visuals.IsCovered = (middle, half) => Vector2.Abs(middle - covered) is var way && way.X < half.X && way.Y < half.Y;
@@ -88,13 +88,13 @@ public class SceneTests
             var seen = window.Camera.ToScreen(board.Transform.Position);
             covered = new Vector2(seen.X + place, seen.Y);
             // Run long enough for objects that don't move to be merged into larger meshes.
-            using var picture = window.Run(100);
-            Assert.Equal(name, NameAt(picture, window, new Vector3(0.9f, 0.9f, 4)));
+            using var picture = window.RunFrames(100);
+            Assert.Equal(name, GetColorNameAt(picture, window, new Vector3(0.9f, 0.9f, 4)));
         }
     }
 
     [WindowFact]
-    public void Only_what_covers_somebody_makes_way_and_never_what_carries_them()
+    public void Object_stays_visible_when_it_carries_the_followed_character_or_does_not_hide_them()
     {
         foreach (var (solids, at, isSeen) in new (string, Vector3, bool)[]
         {
@@ -115,261 +115,263 @@ public class SceneTests
         })
         {
             using var window = new TestWindow();
-            window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
-            var thing = TestWindow.Show(window.Read($"<mesh>{solids}</mesh>"), TestWindow.Red, default);
+            window.Camera.Subject = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
+            var thing = TestWindow.AddModel(window.ReadMesh($"<mesh>{solids}</mesh>"), TestWindow.Red, default);
             // Check before and after objects that don't move have been merged into larger meshes.
             foreach (var frames in new[] { 2, 100 })
             {
-                using var seen = window.Run(frames);
-                Assert.Equal(isSeen, At(seen, window, at).Red > 90);
+                using var seen = window.RunFrames(frames);
+                Assert.Equal(isSeen, GetColorAt(seen, window, at).Red > 90);
             }
             window.Camera.Carrier = thing;
-            using var carried = window.Run();
-            Assert.True(At(carried, window, at).Red > 90);
+            using var carried = window.RunFrames();
+            Assert.True(GetColorAt(carried, window, at).Red > 90);
         }
     }
 
     [WindowFact]
-    public void Of_what_a_ride_hangs_on_only_that_makes_way_which_covers_the_rider()
+    public void Only_the_part_of_a_swing_frame_that_hides_the_rider_fades_out()
     {
         using var window = new TestWindow();
-        window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
-        var frame = TestWindow.Show(window.Read("<mesh><box at='0 0 5'/><box at='3 0 5'/></mesh>"), TestWindow.Red, default);
+        window.Camera.Subject = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
+        var frame = TestWindow.AddModel(window.ReadMesh("<mesh><box at='0 0 5'/><box at='3 0 5'/></mesh>"), TestWindow.Red, default);
         var seat = new SceneObject("seat");
         seat.SetParent(frame);
         window.Camera.Carrier = seat;
         // Check before and after objects that don't move have been merged into larger meshes.
         foreach (var frames in new[] { 2, 100 })
         {
-            using var seen = window.Run(frames);
-            Assert.False(At(seen, window, new Vector3(0, 0, 4.5f)).Red > 90);
-            Assert.True(At(seen, window, new Vector3(3, 0, 4.5f)).Red > 90);
+            using var seen = window.RunFrames(frames);
+            Assert.False(GetColorAt(seen, window, new Vector3(0, 0, 4.5f)).Red > 90);
+            Assert.True(GetColorAt(seen, window, new Vector3(3, 0, 4.5f)).Red > 90);
         }
         // The part stays hidden while the rider swings to the side, because the next swing brings them behind it again.
         window.Camera.Subject.Transform.Position -= new Vector3(3, 0, 0);
-        using var aside = window.Run(60);
-        Assert.False(At(aside, window, new Vector3(0, 0, 4.5f)).Red > 90);
+        using var aside = window.RunFrames(60);
+        Assert.False(GetColorAt(aside, window, new Vector3(0, 0, 4.5f)).Red > 90);
     }
 
     [WindowFact]
-    public void What_is_large_makes_way_beside_who_walks_but_not_beside_who_rides()
+    public void Large_object_beside_the_followed_character_fades_out_unless_they_are_on_a_ride()
     {
         using var window = new TestWindow();
-        window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
-        TestWindow.Show(window.Read("<mesh><box at='2.3 0 5' size='3'/></mesh>"), TestWindow.Red, default);
-        using var walking = window.Run(100);
-        Assert.False(At(walking, window, new Vector3(1.7f, 0, 3.5f)).Red > 90);
+        window.Camera.Subject = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
+        TestWindow.AddModel(window.ReadMesh("<mesh><box at='2.3 0 5' size='3'/></mesh>"), TestWindow.Red, default);
+        using var walking = window.RunFrames(100);
+        Assert.False(GetColorAt(walking, window, new Vector3(1.7f, 0, 3.5f)).Red > 90);
         window.Camera.Carrier = window.Camera.Subject;
-        using var riding = window.Run(100);
-        Assert.True(At(riding, window, new Vector3(1.7f, 0, 3.5f)).Red > 90);
+        using var riding = window.RunFrames(100);
+        Assert.True(GetColorAt(riding, window, new Vector3(1.7f, 0, 3.5f)).Red > 90);
     }
 
     [WindowFact]
-    public void A_trunk_right_before_somebody_makes_way_and_stays_away()
+    public void Tree_trunk_in_front_of_the_followed_character_stays_hidden()
     {
         // For a large object such as a tree, the camera checks lines that lie farther apart. The trunk must not slip between them.
         foreach (var trunk in new[] { -0.1f, -0.25f, -0.4f })
         {
             using var window = new TestWindow();
-            window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
-            TestWindow.Show(
-                window.Read($"<mesh><box at='{trunk} 0 7' size='0.3 3 0.3'/><box at='0 5 7' size='4'/></mesh>"), TestWindow.Red, default);
+            window.Camera.Subject = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
+            TestWindow.AddModel(
+                window.ReadMesh($"<mesh><box at='{trunk} 0 7' size='0.3 3 0.3'/><box at='0 5 7' size='4'/></mesh>"), TestWindow.Red,
+                default);
             for (var i = 0; i < 8; i++)
             {
-                using var seen = window.Run(20 + 3 * i);
-                Assert.False(At(seen, window, new Vector3(trunk, 0, 6.8f)).Red > 90);
+                using var seen = window.RunFrames(20 + 3 * i);
+                Assert.False(GetColorAt(seen, window, new Vector3(trunk, 0, 6.8f)).Red > 90);
             }
         }
     }
 
     [WindowFact]
-    public void Of_two_things_that_make_way_the_nearer_one_cuts_nothing_out_of_the_other()
+    public void Both_objects_are_visible_when_one_fades_out_in_front_of_the_other()
     {
         using var window = new TestWindow();
-        var followed = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, 9, 8), 2);
-        TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 3.5f));
-        TestWindow.Show(Box, TestWindow.Green, new Vector3(0, 0, 5.5f), 3);
+        var followed = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, 9, 8), 2);
+        TestWindow.AddModel(Box, TestWindow.Red, new Vector3(0, 0, 3.5f));
+        TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, 0, 5.5f), 3);
         window.Camera.Subject = followed;
-        window.Run().Dispose();
+        window.RunFrames().Dispose();
         followed.Transform.Position -= new Vector3(0, 9.8f, 0);
-        using var going = window.Run(7);
-        var both = At(going, window, new Vector3(0.3f, 0.3f, 3));
+        using var going = window.RunFrames(7);
+        var both = GetColorAt(going, window, new Vector3(0.3f, 0.3f, 3));
         Assert.True(both.Red > 60 && both.Green > 30, both.ToString());
     }
 
     [WindowFact]
-    public void What_hangs_on_a_thing_makes_way_with_it()
+    public void Attached_object_fades_out_together_with_its_parent()
     {
         using var window = new TestWindow();
         var place = new Vector3(2.3f, 0, 5);
-        var hanging = TestWindow.Show(Box, TestWindow.Red, place, 0.4f);
-        window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
-        var thing = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, 0, 5), 3);
-        using var alone = window.Run();
-        Assert.True(At(alone, window, place).Red > 90);
+        var hanging = TestWindow.AddModel(Box, TestWindow.Red, place, 0.4f);
+        window.Camera.Subject = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, -0.8f, 8));
+        var thing = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, 0, 5), 3);
+        using var alone = window.RunFrames();
+        Assert.True(GetColorAt(alone, window, place).Red > 90);
         hanging.SetParent(thing, true);
-        using var together = window.Run(100);
-        Assert.False(At(together, window, place).Red > 90);
+        using var together = window.RunFrames(100);
+        Assert.False(GetColorAt(together, window, place).Red > 90);
     }
 
     [WindowFact]
-    public void Nobody_fills_the_picture_when_the_camera_comes_near_to_them()
+    public void Character_disappears_when_the_camera_is_too_close_to_them()
     {
         using var window = new TestWindow();
-        var near = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -1.2f, 1.7f), 2.5f);
+        var near = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, -1.2f, 1.7f), 2.5f);
         near.Add<CapsuleCharacter>();
         // The character's face is farther from the camera than the rest, but has to disappear too.
-        TestWindow.Show(Box, Color.White, new Vector3(0, -0.6f, 3.3f), 0.2f).SetParent(near, true);
+        TestWindow.AddModel(Box, Color.White, new Vector3(0, -0.6f, 3.3f), 0.2f).SetParent(near, true);
         var sparks = near.Add<Particles>();
         (sparks.Mesh, sparks.StartColor, sparks.Room, sparks.Pull) = (Box, TestWindow.Green, Vector3.One, default);
         (sparks.Burst, sparks.Life, sparks.Speed) = (20, new Vector2(100), default);
-        TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 8), 3);
-        TestWindow.Show(Box, Color.White, new Vector3(0, -12.6f, 8), 20);
-        ShineTowards(new Vector3(0.6f, -1, 1.6f));
-        using var hidden = window.Run();
-        Assert.Equal("green", NameAt(hidden, window, new Vector3(0, -0.5f, 6.5f)));
-        foreach (var followed in new[] { near, TestWindow.Show(Box, Color.White, new Vector3(9, 0, 8)) })
+        TestWindow.AddModel(Box, TestWindow.Red, new Vector3(0, 0, 8), 3);
+        TestWindow.AddModel(Box, Color.White, new Vector3(0, -12.6f, 8), 20);
+        AddSun(new Vector3(0.6f, -1, 1.6f));
+        using var hidden = window.RunFrames();
+        Assert.Equal("green", GetColorNameAt(hidden, window, new Vector3(0, -0.5f, 6.5f)));
+        foreach (var followed in new[] { near, TestWindow.AddModel(Box, Color.White, new Vector3(9, 0, 8)) })
         {
             window.Camera.Subject = followed;
-            using var seen = window.Run();
-            Assert.Equal("red", NameAt(seen, window, new Vector3(0, -0.5f, 6.5f)));
+            using var seen = window.RunFrames();
+            Assert.Equal("red", GetColorNameAt(seen, window, new Vector3(0, -0.5f, 6.5f)));
             // Compare with a picture without the character. They must not even leave a shadow.
             near.IsActive = false;
-            using var gone = window.Run();
+            using var gone = window.RunFrames();
             near.IsActive = true;
-            Assert.InRange(Difference(seen, gone), 0, 0.0005);
+            Assert.InRange(GetDifference(seen, gone), 0, 0.0005);
         }
     }
 
     /// <summary>The other character stands near the edge of the picture, which is farther from the camera than its center.</summary>
     [WindowFact]
-    public void Others_are_seen_unless_they_are_far_larger_than_who_is_followed()
+    public void Character_is_hidden_only_when_they_look_much_larger_than_the_followed_one()
     {
         using var window = new TestWindow();
-        window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -1, 6));
-        var other = TestWindow.Show(Box, TestWindow.Red, default);
+        window.Camera.Subject = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, -1, 6));
+        var other = TestWindow.AddModel(Box, TestWindow.Red, default);
         other.Add<CapsuleCharacter>();
         foreach (var (depth, isSeen) in new[] { (3.6f, false), (4.8f, true) })
         {
             other.Transform.Position = new Vector3(depth / 2, -1, depth);
-            using var picture = window.Run();
-            Assert.Equal(isSeen, NameAt(picture, window, other.Transform.Position) == "red");
+            using var picture = window.RunFrames();
+            Assert.Equal(isSeen, GetColorNameAt(picture, window, other.Transform.Position) == "red");
         }
     }
 
     [WindowFact]
-    public void Who_runs_behind_somebody_does_not_hide_them()
+    public void Friend_is_hidden_when_they_run_between_the_camera_and_the_followed_character()
     {
         using var window = new TestWindow();
         window.Camera.Transform.Position = new Vector3(0, 2.5f, 0);
-        var followed = window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, 0, 6));
+        var followed = window.Camera.Subject = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, 0, 6));
         followed.Transform.LocalScale = new Vector3(2, 2, 0.2f);
-        var friend = TestWindow.Show(Box, TestWindow.Red, default);
+        var friend = TestWindow.AddModel(Box, TestWindow.Red, default);
         friend.Transform.LocalScale = new Vector3(0.8f, 3.2f, 0.2f);
         foreach (var person in new[] { followed, friend }) person.Add<CapsuleCharacter>();
         foreach (var place in new[] { 3.8f, 5.7f })
         {
             friend.Transform.Position = new Vector3(0, 0, place);
-            using var seen = window.Run();
+            using var seen = window.RunFrames();
             // Compare with a picture without the friend. There must be no trace of them.
             friend.IsActive = false;
-            using var alone = window.Run();
+            using var alone = window.RunFrames();
             friend.IsActive = true;
-            Assert.InRange(Difference(seen, alone), 0, 0.0005);
+            Assert.InRange(GetDifference(seen, alone), 0, 0.0005);
             // The friend must stay hidden after standing still for a while.
-            using var still = window.Run(100);
-            Assert.InRange(Difference(seen, still), 0, 0.001);
+            using var still = window.RunFrames(100);
+            Assert.InRange(GetDifference(seen, still), 0, 0.001);
         }
     }
 
     [WindowFact]
-    public void Friends_side_by_side_are_both_seen_from_near()
+    public void Friends_who_stand_side_by_side_are_both_visible_from_close_up()
     {
         using var window = new TestWindow();
         window.Camera.Transform.Position = new Vector3(0, 1.5f, 0);
-        window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, 0, 2.5f));
-        var friend = TestWindow.Show(Box, TestWindow.Red, new Vector3(0.9f, 0, 2.5f));
+        window.Camera.Subject = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, 0, 2.5f));
+        var friend = TestWindow.AddModel(Box, TestWindow.Red, new Vector3(0.9f, 0, 2.5f));
         foreach (var person in new[] { window.Camera.Subject, friend })
         {
             person.Transform.LocalScale = new Vector3(0.7f, 3, 0.4f);
             person.Add<CapsuleCharacter>();
         }
-        using var seen = window.Run();
-        Assert.Equal("green", NameAt(seen, window, new Vector3(0, 1.3f, 2.3f)));
-        Assert.Equal("red", NameAt(seen, window, new Vector3(0.9f, 1.3f, 2.3f)));
+        using var seen = window.RunFrames();
+        Assert.Equal("green", GetColorNameAt(seen, window, new Vector3(0, 1.3f, 2.3f)));
+        Assert.Equal("red", GetColorNameAt(seen, window, new Vector3(0.9f, 1.3f, 2.3f)));
     }
 
     [WindowFact]
-    public void A_dog_at_their_heels_is_seen_whole()
+    public void Dog_stays_visible_when_it_runs_behind_the_followed_character()
     {
         using var window = new TestWindow();
-        window.Camera.Subject = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -1, 8), 2);
-        TestWindow.Show(Box, TestWindow.Red, new Vector3(0, -1, 6.8f), 0.6f).Add<CapsuleCharacter>().Height = 0;
-        using var seen = window.Run();
-        Assert.Equal("red", NameAt(seen, window, new Vector3(0, -1, 6.5f)));
+        window.Camera.Subject = TestWindow.AddModel(Box, TestWindow.Green, new Vector3(0, -1, 8), 2);
+        TestWindow.AddModel(Box, TestWindow.Red, new Vector3(0, -1, 6.8f), 0.6f).Add<CapsuleCharacter>().Height = 0;
+        using var seen = window.RunFrames();
+        Assert.Equal("red", GetColorNameAt(seen, window, new Vector3(0, -1, 6.5f)));
     }
 
     /// <summary>
     /// Objects that don't move are merged into a larger mesh, and leave it when they move again. They must look the same all the time.
     /// </summary>
     [WindowFact]
-    public void What_stands_still_looks_the_same_and_moves_when_it_is_moved()
+    public void Object_looks_the_same_after_merging_and_can_still_move()
     {
         using var window = new TestWindow();
-        var left = TestWindow.Show(Box, TestWindow.Red, new Vector3(-1, 0, 8));
-        TestWindow.Show(Box, TestWindow.Green, new Vector3(1, 0, 8));
-        using var before = window.Run();
-        using var still = window.Run(100);
+        var left = TestWindow.AddModel(Box, TestWindow.Red, new Vector3(-1, 0, 8));
+        TestWindow.AddModel(Box, TestWindow.Green, new Vector3(1, 0, 8));
+        using var before = window.RunFrames();
+        using var still = window.RunFrames(100);
         Assert.NotEmpty(window.World.Visuals.Cells);
-        Assert.Equal("red", NameAt(still, window, new Vector3(-1, 0, 7.5f)));
-        Assert.Equal("green", NameAt(still, window, new Vector3(1, 0, 7.5f)));
-        Assert.True(Difference(before, still) < 0.001);
+        Assert.Equal("red", GetColorNameAt(still, window, new Vector3(-1, 0, 7.5f)));
+        Assert.Equal("green", GetColorNameAt(still, window, new Vector3(1, 0, 7.5f)));
+        Assert.True(GetDifference(before, still) < 0.001);
 
         left.Transform.Position = new Vector3(-1, 2, 8);
-        using var moved = window.Run();
-        Assert.Equal("black", NameAt(moved, window, new Vector3(-1, 0, 7.5f)));
-        Assert.Equal("red", NameAt(moved, window, new Vector3(-1, 2, 7.5f)));
+        using var moved = window.RunFrames();
+        Assert.Equal("black", GetColorNameAt(moved, window, new Vector3(-1, 0, 7.5f)));
+        Assert.Equal("red", GetColorNameAt(moved, window, new Vector3(-1, 2, 7.5f)));
         left.DestroyNow();
-        using var gone = window.Run();
-        Assert.Equal("black", NameAt(gone, window, new Vector3(-1, 2, 7.5f)));
+        using var gone = window.RunFrames();
+        Assert.Equal("black", GetColorNameAt(gone, window, new Vector3(-1, 2, 7.5f)));
     }
 
     [WindowFact]
-    public void The_sun_throws_shadows_at_every_quality()
+    public void Sun_casts_shadows_at_every_quality_level()
     {
         foreach (var quality in new[] { 0, 1, 3, 5 })
         {
             using var window = new TestWindow(quality);
             window.Camera.Transform.Position = new Vector3(0, 6, -8);
             window.Camera.Transform.LookAt(default);
-            ShineTowards(new Vector3(1, -1, 0));
-            TestWindow.Show(Box, Color.White, new Vector3(0, -10, 0), 20);
-            TestWindow.Show(Ball, Color.White, new Vector3(-1, 2, 0));
-            using var picture = window.Run();
-            var (lit, shaded) = (At(picture, window, new Vector3(-1, 0, 0)), At(picture, window, new Vector3(1, 0, 0)));
+            AddSun(new Vector3(1, -1, 0));
+            TestWindow.AddModel(Box, Color.White, new Vector3(0, -10, 0), 20);
+            TestWindow.AddModel(Ball, Color.White, new Vector3(-1, 2, 0));
+            using var picture = window.RunFrames();
+            var (lit, shaded) = (GetColorAt(picture, window, new Vector3(-1, 0, 0)), GetColorAt(picture, window, new Vector3(1, 0, 0)));
             Assert.True(lit.Red - shaded.Red > 40, $"quality {quality}: {lit} is no lighter than {shaded}");
         }
     }
 
     [WindowFact]
-    public void On_the_ground_a_shadow_begins_right_at_the_shoes()
+    public void Shadow_on_the_ground_starts_right_at_the_shoes()
     {
         foreach (var quality in new[] { 0, 3 })
         {
             using var window = new TestWindow(quality);
             window.Camera.Transform.Position = new Vector3(0, 3, -3);
             window.Camera.Transform.LookAt(default);
-            ShineTowards(new Vector3(1, -1, 0));
-            var ground = window.Read("<mesh><box at='0 -10 0' size='20'/><box at='-0.25 2.1 -1.5' size='0.3'/></mesh>");
-            TestWindow.Show(ground, Color.White, default).Get<Model>()!.CastsShadow = false;
-            var shoe = TestWindow.Show(Box, Color.White, new Vector3(-0.5f, 0, 0));
+            AddSun(new Vector3(1, -1, 0));
+            var ground = window.ReadMesh("<mesh><box at='0 -10 0' size='20'/><box at='-0.25 2.1 -1.5' size='0.3'/></mesh>");
+            TestWindow.AddModel(ground, Color.White, default).Get<Model>()!.CastsShadow = false;
+            var shoe = TestWindow.AddModel(Box, Color.White, new Vector3(-0.5f, 0, 0));
             shoe.Transform.LocalScale = new Vector3(1, 0.3f, 1);
             // When the camera follows the character, a part of the ground's mesh fades out. The shadow must still be there.
             foreach (var followed in new[] { null, shoe })
             {
                 window.Camera.Subject = followed;
-                using var picture = window.Run();
-                var (lit, shaded) = (At(picture, window, new Vector3(0.5f, 0, 0)), At(picture, window, new Vector3(0.06f, 0, 0)));
+                using var picture = window.RunFrames();
+                var (lit, shaded) = (
+                    GetColorAt(picture, window, new Vector3(0.5f, 0, 0)), GetColorAt(picture, window, new Vector3(0.06f, 0, 0)));
                 Assert.True(lit.Red - shaded.Red > 40, $"quality {quality}, {followed}: {lit} is no lighter than {shaded}");
             }
         }
@@ -380,35 +382,35 @@ public class SceneTests
     {
         using var window = new TestWindow(5);
         window.Camera.Background = Color.White;
-        var flower = window.Read(
+        var flower = window.ReadMesh(
             "<mesh wind='0.14'><cone size='0.05 0.28 0.05' around='4'/><ball at='0 0.28 0' size='0.19 0.11 0.19' around='6'/>"
             + "<ball at='0 0.33 0' size='0.07' around='4'/></mesh>");
-        for (var i = 0; i < 900; i++) TestWindow.Show(flower, Color.White, new Vector3(i % 30 * 0.41f - 6, -2, 6 + i / 30 * 0.57f));
-        using var picture = window.Run();
+        for (var i = 0; i < 900; i++) TestWindow.AddModel(flower, Color.White, new Vector3(i % 30 * 0.41f - 6, -2, 6 + i / 30 * 0.57f));
+        using var picture = window.RunFrames();
         Assert.InRange(picture.Pixels.Min(pixel => pixel.Green), 60, 255);
     }
 
     [WindowFact]
-    public void Wind_moves_the_top_of_a_plant_and_leaves_its_foot()
+    public void Wind_moves_only_the_top_of_a_plant()
     {
         foreach (var quality in new[] { 0, 3 })
         {
             using var window = new TestWindow(quality);
-            TestWindow.Show(
-                window.Read("<mesh wind='0.14'><box at='0 1.5 0' size='0.5 3 0.5'/></mesh>"), TestWindow.Red, new Vector3(0, -1.5f, 6));
+            TestWindow.AddModel(
+                window.ReadMesh("<mesh wind='0.14'><box at='0 1.5 0' size='0.5 3 0.5'/></mesh>"), TestWindow.Red, new Vector3(0, -1.5f, 6));
             var (tops, feet) = (new HashSet<int>(), new HashSet<int>());
             for (var i = 0; i < 10; i++)
             {
                 // The plant is merged into a larger mesh after some time, but has to keep swaying.
-                using var picture = window.Run(20);
-                tops.Add(Left(picture, window, 1.3f));
-                feet.Add(Left(picture, window, -1.45f));
+                using var picture = window.RunFrames(20);
+                tops.Add(FindLeftEdge(picture, window, 1.3f));
+                feet.Add(FindLeftEdge(picture, window, -1.45f));
             }
             Assert.True(tops.Max() - tops.Min() > 8, $"quality {quality}: the top stays between {tops.Min()} and {tops.Max()}");
             Assert.True(feet.Max() - feet.Min() < 3, $"quality {quality}: the foot moves from {feet.Min()} to {feet.Max()}");
         }
 
-        static int Left(SKBitmap picture, TestWindow window, float height)
+        static int FindLeftEdge(SKBitmap picture, TestWindow window, float height)
         {
             var row = picture.Height / 2
                 - (int)((window.Camera.ToScreen(new Vector3(0, height, 5.75f)).Y - window.World.Surface.Height / 2)
@@ -419,20 +421,20 @@ public class SceneTests
 
     /// <summary>Only a few lamps can light the picture at once. The nearest one must be among them.</summary>
     [WindowFact]
-    public void A_lamp_lights_what_is_near_it()
+    public void Nearest_lamp_lights_its_surroundings_when_there_are_many_lamps()
     {
         using var window = new TestWindow(3);
         new SceneObject("night").Add<Sun>().Brightness = 0;
-        TestWindow.Show(Box, Color.White, new Vector3(0, 0, 12), 8);
-        using var dark = window.Run();
-        for (var i = 0; i < 20; i++) Hang(new Vector3(2, 0, 200 - 10 * i));
-        Hang(new Vector3(2, 0, 7));
-        using var lit = window.Run();
+        TestWindow.AddModel(Box, Color.White, new Vector3(0, 0, 12), 8);
+        using var dark = window.RunFrames();
+        for (var i = 0; i < 20; i++) AddLamp(new Vector3(2, 0, 200 - 10 * i));
+        AddLamp(new Vector3(2, 0, 7));
+        using var lit = window.RunFrames();
         var (near, far) = (new Vector3(2, 0, 8), new Vector3(-3, 0, 8));
-        Assert.True(At(lit, window, near).Red > At(dark, window, near).Red + 40);
-        Assert.Equal(At(dark, window, far), At(lit, window, far));
+        Assert.True(GetColorAt(lit, window, near).Red > GetColorAt(dark, window, near).Red + 40);
+        Assert.Equal(GetColorAt(dark, window, far), GetColorAt(lit, window, far));
 
-        static void Hang(Vector3 place)
+        static void AddLamp(Vector3 place)
         {
             var lamp = new SceneObject("lamp").Add<Lamp>();
             lamp.Transform.Position = place;
@@ -441,25 +443,25 @@ public class SceneTests
     }
 
     [WindowFact]
-    public void Flat_and_clear_things_are_drawn_by_order_then_from_far_to_near()
+    public void Sprites_and_transparent_objects_are_drawn_in_the_right_order()
     {
         using var window = new TestWindow();
-        var half = TestWindow.Show(Box, TestWindow.Red.WithAlpha(0.5f), new Vector3(-2, 0, 6)).Get<Model>()!;
-        TestWindow.Show(Box, TestWindow.Green, new Vector3(-3, 0, 9), 2);
-        Sprite(TestWindow.Red, new Vector3(2, 0, 6), 0);
-        Sprite(TestWindow.Green, new Vector3(2, 0, 9), 0);
-        Sprite(TestWindow.Red, new Vector3(0, 0, 6), 0);
-        Sprite(TestWindow.Green, new Vector3(0, 0, 9), 1);
-        using var picture = window.Run();
-        var mixed = At(picture, window, new Vector3(-2, 0, 5.5f));
+        var half = TestWindow.AddModel(Box, TestWindow.Red.WithAlpha(0.5f), new Vector3(-2, 0, 6)).Get<Model>()!;
+        TestWindow.AddModel(Box, TestWindow.Green, new Vector3(-3, 0, 9), 2);
+        AddSprite(TestWindow.Red, new Vector3(2, 0, 6), 0);
+        AddSprite(TestWindow.Green, new Vector3(2, 0, 9), 0);
+        AddSprite(TestWindow.Red, new Vector3(0, 0, 6), 0);
+        AddSprite(TestWindow.Green, new Vector3(0, 0, 9), 1);
+        using var picture = window.RunFrames();
+        var mixed = GetColorAt(picture, window, new Vector3(-2, 0, 5.5f));
         Assert.True(mixed is { Red: > 60, Green: > 60 }, $"{mixed} is no mixture");
-        Assert.Equal("red", NameAt(picture, window, new Vector3(2, 0, 6)));
-        Assert.Equal("green", NameAt(picture, window, new Vector3(0, 0, 6)));
+        Assert.Equal("red", GetColorNameAt(picture, window, new Vector3(2, 0, 6)));
+        Assert.Equal("green", GetColorNameAt(picture, window, new Vector3(0, 0, 6)));
         half.Color = TestWindow.Red;
-        using var solid = window.Run();
-        Assert.Equal("red", NameAt(solid, window, new Vector3(-2, 0, 5.5f)));
+        using var solid = window.RunFrames();
+        Assert.Equal("red", GetColorNameAt(solid, window, new Vector3(-2, 0, 5.5f)));
 
-        static void Sprite(Color color, Vector3 place, int order)
+        static void AddSprite(Color color, Vector3 place, int order)
         {
             using var surface = SKSurface.Create(new SKImageInfo(100, 100));
             surface.Canvas.Clear(SKColors.White);
@@ -471,7 +473,7 @@ public class SceneTests
     }
 
     [WindowFact]
-    public void A_picture_stands_upright_on_solids_still_or_not()
+    public void Picture_on_an_object_is_upright_before_and_after_merging()
     {
         using var surface = SKSurface.Create(new SKImageInfo(64, 64));
         surface.Canvas.Clear(SKColors.Black);
@@ -482,74 +484,75 @@ public class SceneTests
         var sprite = new Sprite(surface.Snapshot());
         using var window = new TestWindow();
         foreach (var (mesh, x) in new[] { (Box, -1.5f), (Ball, 1.5f) })
-            TestWindow.Show(mesh, Color.White, new Vector3(x, 0, 6), 2).Get<Model>()!.Picture = sprite;
+            TestWindow.AddModel(mesh, Color.White, new Vector3(x, 0, 6), 2).Get<Model>()!.Picture = sprite;
         foreach (var frames in new[] { 2, 100 })
         {
-            using var picture = window.Run(frames);
+            using var picture = window.RunFrames(frames);
             foreach (var x in new[] { -1.5f, 1.5f })
             {
-                Assert.Equal("red", NameAt(picture, window, new Vector3(x - 0.3f, 0.3f, 5)));
-                Assert.Equal("green", NameAt(picture, window, new Vector3(x + 0.3f, 0.3f, 5)));
-                Assert.Equal("black", NameAt(picture, window, new Vector3(x + 0.3f, -0.3f, 5)));
+                Assert.Equal("red", GetColorNameAt(picture, window, new Vector3(x - 0.3f, 0.3f, 5)));
+                Assert.Equal("green", GetColorNameAt(picture, window, new Vector3(x + 0.3f, 0.3f, 5)));
+                Assert.Equal("black", GetColorNameAt(picture, window, new Vector3(x + 0.3f, -0.3f, 5)));
             }
         }
     }
 
     [WindowFact]
-    public void Fine_pictures_far_away_stay_calm_whatever_windows_show()
+    public void Distant_fine_pattern_is_drawn_smoothly_while_text_is_on_the_screen()
     {
         using var surface = SKSurface.Create(new SKImageInfo(256, 256));
         surface.Canvas.Clear(SKColors.Black);
         using var paint = new SKPaint { Color = SKColors.Red };
         for (var x = 0; x < 256; x += 4) surface.Canvas.DrawRect(x, 0, 2, 256, paint);
         using var window = new TestWindow(quality: 1);
-        TestWindow.Show(Box, Color.White, new Vector3(0, 0, 20), 3).Get<Model>()!.Picture = new Sprite(surface.Snapshot());
+        TestWindow.AddModel(Box, Color.White, new Vector3(0, 0, 20), 3).Get<Model>()!.Picture = new Sprite(surface.Snapshot());
         var thing = new SceneObject("words");
         thing.Add<UICanvas>();
         var words = new SceneObject("label");
         words.SetParent(thing);
         words.Add<Text>().Value = "你好";
-        using var picture = window.Run(3);
-        var reds = Enumerable.Range(-10, 20).Select(x => (int)At(picture, window, new Vector3(x * 0.1f, 1, 18.5f)).Red).ToArray();
+        using var picture = window.RunFrames(3);
+        var reds = Enumerable.Range(-10, 20).Select(x => (int)GetColorAt(picture, window, new Vector3(x * 0.1f, 1, 18.5f)).Red).ToArray();
         Assert.True(reds.Max() - reds.Min() < 20, string.Join(' ', reds));
     }
 
     [WindowFact]
-    public void A_camera_draws_into_a_picture_at_any_moment_and_upright()
+    public void Inactive_camera_can_take_an_upright_photo()
     {
         using var window = new TestWindow();
-        TestWindow.Show(Ball, TestWindow.Red, new Vector3(0, 1, 8));
+        TestWindow.AddModel(Ball, TestWindow.Red, new Vector3(0, 1, 8));
         // The green ball is larger and therefore drawn last, but it must still appear behind the red one.
-        TestWindow.Show(Ball, TestWindow.Green, new Vector3(0, 1.5f, 12), 2);
+        TestWindow.AddModel(Ball, TestWindow.Green, new Vector3(0, 1.5f, 12), 2);
         using var target = new CameraPicture(200, 100);
         var other = new SceneObject("photo").Add<Camera>();
         (other.Target, other.HasSky) = (target, false);
         other.Object.IsActive = false;
         other.Draw();
-        using var photo = target.Read!()!;
+        using var photo = target.ReadPixels!()!;
         var seen = other.ToScreen(new Vector3(0, 1, 8));
-        Assert.Equal("red", Name(photo.GetPixel((int)seen.X, 100 - (int)seen.Y)));
+        Assert.Equal("red", GetColorName(photo.GetPixel((int)seen.X, 100 - (int)seen.Y)));
         Assert.Equal(0, photo.GetPixel(100, 90).Alpha);
     }
 
     [WindowFact]
-    public void A_scene_for_upright_screens_fills_a_wide_window()
+    public void Portrait_scene_fills_a_wide_window()
     {
         using var window = new TestWindow();
         window.World.Surface.IsPortrait = true;
         window.Camera.Background = TestWindow.Green;
-        using var picture = window.Run();
-        foreach (var (x, y) in new[] { (0, 0), (639, 0), (0, 359), (639, 359) }) Assert.Equal("green", Name(picture.GetPixel(x, y)));
+        using var picture = window.RunFrames();
+        foreach (var (x, y) in new[] { (0, 0), (639, 0), (0, 359), (639, 359) })
+            Assert.Equal("green", GetColorName(picture.GetPixel(x, y)));
     }
 
-    private static void ShineTowards(Vector3 point)
+    private static void AddSun(Vector3 target)
     {
         var sun = new SceneObject("sun");
-        sun.Transform.LookAt(point);
+        sun.Transform.LookAt(target);
         sun.Add<Sun>();
     }
 
-    private static SKColor At(SKBitmap picture, TestWindow window, Vector3 point)
+    private static SKColor GetColorAt(SKBitmap picture, TestWindow window, Vector3 point)
     {
         var surface = window.World.Surface;
         var seen = window.Camera.ToScreen(point);
@@ -558,9 +561,10 @@ public class SceneTests
             (int)(surface.Corner.Y + (surface.Height - seen.Y) * surface.PixelsPerUnit));
     }
 
-    private static string NameAt(SKBitmap picture, TestWindow window, Vector3 point) => Name(At(picture, window, point));
+    private static string GetColorNameAt(SKBitmap picture, TestWindow window, Vector3 point) =>
+        GetColorName(GetColorAt(picture, window, point));
 
-    private static string Name(SKColor color) => color switch
+    private static string GetColorName(SKColor color) => color switch
     {
         { Red: > 90, Green: < 60 } => "red",
         { Red: < 60, Green: > 90 } => "green",
@@ -569,7 +573,7 @@ public class SceneTests
     };
 
     /// <summary>Returns the share of pixels that are clearly different, from 0 to 1.</summary>
-    private static double Difference(SKBitmap a, SKBitmap b)
+    private static double GetDifference(SKBitmap a, SKBitmap b)
     {
         var different = 0;
         for (var y = 0; y < a.Height; y++)

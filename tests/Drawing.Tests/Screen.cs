@@ -6,12 +6,12 @@ namespace Drawing.Tests;
 /// <summary>Starts a virtual screen for tests that open windows, if the machine has no real one.</summary>
 internal static partial class Screen
 {
-    private static readonly Lazy<string?> Trouble = new(Begin);
+    private static readonly Lazy<string?> StartProblem = new(StartVirtualScreen);
 
     /// <summary>The reason why no window can be opened, or null if windows work.</summary>
-    public static string? WhatIsMissing => Trouble.Value;
+    public static string? Problem => StartProblem.Value;
 
-    private static string? Begin()
+    private static string? StartVirtualScreen()
     {
         if (!OperatingSystem.IsLinux() || Environment.GetEnvironmentVariable("DISPLAY") is { Length: > 0 }) return null;
         try
@@ -25,7 +25,7 @@ internal static partial class Screen
             var number = server.StandardOutput.ReadLine();
             if (string.IsNullOrEmpty(number)) return "Xvfb gives no screen.";
             // Set the variable for the whole process as well, because the window library can't see the copy that .NET keeps.
-            SetVariable("DISPLAY", $":{number}", 1);
+            SetProcessVariable("DISPLAY", $":{number}", 1);
             Environment.SetEnvironmentVariable("DISPLAY", $":{number}");
             return null;
         }
@@ -36,5 +36,5 @@ internal static partial class Screen
     }
 
     [LibraryImport("libc", EntryPoint = "setenv", StringMarshalling = StringMarshalling.Utf8)]
-    internal static partial int SetVariable(string name, string value, int overwrite);
+    internal static partial int SetProcessVariable(string name, string value, int overwrite);
 }

@@ -16,10 +16,10 @@ internal static unsafe class SoundRun
         using var card = new SoundCard();
         for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < double.Parse(arguments[0]);)
         {
-            card.Heard += Ignore;
+            card.MicrophoneHeard += Ignore;
             SDL_Event next;
             while (SDL_PollEvent(&next)) { }
-            card.Heard -= Ignore;
+            card.MicrophoneHeard -= Ignore;
         }
         return 0;
     }

@@ -10,30 +10,30 @@ internal sealed class SoundServer : IDisposable
 
     public SoundServer()
     {
-        Screen.SetVariable("PULSE_SERVER", $"unix:{folder}/native", 1);
-        server = Begin();
+        Screen.SetProcessVariable("PULSE_SERVER", $"unix:{folder}/native", 1);
+        server = StartServer();
     }
 
-    public void BeginAnew()
+    public void Restart()
     {
-        End();
-        server = Begin();
+        StopServer();
+        server = StartServer();
     }
 
     public void Dispose()
     {
-        End();
+        StopServer();
         folder.Delete(recursive: true);
     }
 
-    private void End()
+    private void StopServer()
     {
         server.Kill();
         server.WaitForExit();
         server.Dispose();
     }
 
-    private Process Begin() => Process.Start(new ProcessStartInfo("pulseaudio")
+    private Process StartServer() => Process.Start(new ProcessStartInfo("pulseaudio")
     {
         ArgumentList =
         {

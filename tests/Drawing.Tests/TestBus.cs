@@ -15,7 +15,8 @@ internal sealed class TestBus : IDisposable
     {
         // Write the service file before the bus starts, because the bus doesn't always notice files that are added later.
         var services = Directory.CreateDirectory(Path.Combine(folder, "dbus-1", "services")).FullName;
-        File.WriteAllText(Path.Combine(services, $"{Offered}.service"), $"[D-BUS Service]\nName={Offered}\nExec=/usr/bin/touch {Begun}\n");
+        File.WriteAllText(Path.Combine(services, $"{StartableService}.service"),
+            $"[D-BUS Service]\nName={StartableService}\nExec=/usr/bin/touch {StartedMarkerPath}\n");
         var start = new ProcessStartInfo("dbus-daemon", $"--session --address=unix:path={Socket} --print-address --nofork")
         {
             RedirectStandardOutput = true,
@@ -29,10 +30,10 @@ internal sealed class TestBus : IDisposable
     public string Address { get; }
 
     /// <summary>The name of a service that the bus starts when a program calls it.</summary>
-    public static string Offered => new InputMethodDialect.IBusDialect().Service;
+    public static string StartableService => new InputMethodDialect.IBusDialect().Service;
 
     /// <summary>The path of a file that appears when the bus has started the test's service.</summary>
-    public string Begun => Path.Combine(folder, "begun");
+    public string StartedMarkerPath => Path.Combine(folder, "begun");
 
     public void Dispose()
     {
@@ -40,14 +41,14 @@ internal sealed class TestBus : IDisposable
         daemon.Dispose();
         File.Delete(Socket);
         Directory.Delete(folder, recursive: true);
-        Name();
+        SetBusAddress();
     }
 
     /// <summary>Sets the address of the test bus before any test runs, because programs read it only once.</summary>
     [ModuleInitializer]
-    internal static void Name()
+    internal static void SetBusAddress()
     {
         Environment.SetEnvironmentVariable("DBUS_SESSION_BUS_ADDRESS", $"unix:path={Socket}");
-        Environment.SetEnvironmentVariable(InputMethodDialect.Choice, "@im=none");
+        Environment.SetEnvironmentVariable(InputMethodDialect.EnvironmentVariable, "@im=none");
     }
 }

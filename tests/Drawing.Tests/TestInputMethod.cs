@@ -11,13 +11,13 @@ internal sealed class TestInputMethod(DBusConnection bus, InputMethodDialect dia
     private const string Context = "/context";
 
     /// <summary>While this event isn't set, the input method doesn't answer any call.</summary>
-    public ManualResetEventSlim IsAwake { get; } = new(true);
+    public ManualResetEventSlim CanAnswer { get; } = new(true);
 
     /// <summary>Whether the game has reported that the player is typing in a field.</summary>
     public bool HasFocus { get; private set; }
 
     /// <summary>The area that the game has reported for the list of characters to choose from.</summary>
-    public (int X, int Y, int Width, int Height) Place { get; private set; }
+    public (int X, int Y, int Width, int Height) CaretArea { get; private set; }
 
     public string Path => "/";
 
@@ -25,7 +25,7 @@ internal sealed class TestInputMethod(DBusConnection bus, InputMethodDialect dia
 
     private bool IsFcitx => dialect is FcitxDialect;
 
-    public static async Task<TestInputMethod> Begin(string address, InputMethodDialect dialect)
+    public static async Task<TestInputMethod> Start(string address, InputMethodDialect dialect)
     {
         var bus = new DBusConnection(address);
         await bus.ConnectAsync();
@@ -39,13 +39,13 @@ internal sealed class TestInputMethod(DBusConnection bus, InputMethodDialect dia
 
     public ValueTask HandleMethodAsync(MethodContext call)
     {
-        IsAwake.Wait();
+        CanAnswer.Wait();
         var message = call.Request.GetBodyReader();
         switch (call.Request.MemberAsString)
         {
             case "FocusIn" or "FocusOut": HasFocus = call.Request.MemberAsString == "FocusIn"; break;
             case "SetCursorRect" or "SetCursorLocation":
-                Place = (message.ReadInt32(), message.ReadInt32(), message.ReadInt32(), message.ReadInt32());
+                CaretArea = (message.ReadInt32(), message.ReadInt32(), message.ReadInt32(), message.ReadInt32());
                 break;
             case "CreateInputContext":
                 using (var made = call.CreateReplyWriter(IsFcitx ? "oay" : "o"))
@@ -59,8 +59,8 @@ internal sealed class TestInputMethod(DBusConnection bus, InputMethodDialect dia
                 var letter = (char)message.ReadUInt32();
                 message.ReadUInt32();
                 var isMine = message.ReadUInt32() == 0;
-                if (isMine && letter == ' ') Commit("你");
-                if (isMine) Compose(letter == ' ' ? "" : $"{letter}");
+                if (isMine && letter == ' ') SendFinishedText("你");
+                if (isMine) SendComposition(letter == ' ' ? "" : $"{letter}");
                 using (var answer = call.CreateReplyWriter("b"))
                 {
                     answer.WriteBool(isMine);
@@ -71,16 +71,16 @@ internal sealed class TestInputMethod(DBusConnection bus, InputMethodDialect dia
         return default;
     }
 
-    private void Commit(string text)
+    private void SendFinishedText(string text)
     {
-        if (IsFcitx) Say("CommitString", "s", (ref writer) => writer.WriteString(text));
-        else Say("CommitText", "v", (ref writer) => writer.WriteVariant(Wrap(text)));
+        if (IsFcitx) SendSignal("CommitString", "s", (ref writer) => writer.WriteString(text));
+        else SendSignal("CommitText", "v", (ref writer) => writer.WriteVariant(WrapText(text)));
     }
 
-    private void Compose(string text)
+    private void SendComposition(string text)
     {
         if (IsFcitx)
-            Say("UpdateFormattedPreedit", "a(si)i", (ref writer) =>
+            SendSignal("UpdateFormattedPreedit", "a(si)i", (ref writer) =>
             {
                 var pieces = writer.WriteArrayStart(DBusType.Struct);
                 writer.WriteStructureStart();
@@ -90,18 +90,18 @@ internal sealed class TestInputMethod(DBusConnection bus, InputMethodDialect dia
                 writer.WriteInt32(0);
             });
         else
-            Say("UpdatePreeditText", "vub", (ref writer) =>
+            SendSignal("UpdatePreeditText", "vub", (ref writer) =>
             {
-                writer.WriteVariant(Wrap(text));
+                writer.WriteVariant(WrapText(text));
                 writer.WriteUInt32(0);
                 writer.WriteBool(true);
             });
     }
 
-    private static VariantValue Wrap(string text) =>
+    private static VariantValue WrapText(string text) =>
         VariantValue.Struct(VariantValue.String("IBusText"), VariantValue.Int32(0), VariantValue.String(text));
 
-    private void Say(string member, string signature, Arguments arguments)
+    private void SendSignal(string member, string signature, Arguments arguments)
     {
         var writer = bus.GetMessageWriter();
         writer.WriteSignalHeader(null, Context, dialect.Interface, member, signature);

@@ -15,12 +15,12 @@ internal sealed class TestWindow : IDisposable
     private readonly World.Entry entry;
     private readonly GameWindow window;
 
-    public TestWindow(int quality = 0, int width = 640, int height = 360, WindowFrame? frame = null)
+    public TestWindow(int quality = 0, int width = 640, int height = 360, SharedWindow? frame = null)
     {
         World = new World(time, seed: 1);
         World.Log.Written += line => Assert.True(line.Kind < LogKind.Error, line.Text);
         entry = World.Enter();
-        window = new GameWindow(World, new WindowSettings { Size = (width, height), Quality = quality }, frame) { KeepsPace = false };
+        window = new GameWindow(World, new WindowSettings { Size = (width, height), Quality = quality }, frame) { LimitsFrameRate = false };
         Camera = new SceneObject("camera").Add<Camera>();
         Camera.Background = Color.Black;
     }
@@ -33,23 +33,23 @@ internal sealed class TestWindow : IDisposable
 
     public static Color Green { get; } = new(0, 1, 0);
 
-    public static SceneObject Show(Mesh mesh, Color color, Vector3 place, float size = 1)
+    public static SceneObject AddModel(Mesh mesh, Color color, Vector3 position, float size = 1)
     {
-        var thing = new SceneObject("model");
-        thing.Transform.Position = place;
-        thing.Transform.LocalScale = new Vector3(size);
-        var model = thing.Add<Model>();
+        var sceneObject = new SceneObject("model");
+        sceneObject.Transform.Position = position;
+        sceneObject.Transform.LocalScale = new Vector3(size);
+        var model = sceneObject.Add<Model>();
         model.Color = color;
         model.Mesh = mesh;
-        return thing;
+        return sceneObject;
     }
 
     /// <summary>Creates a mesh from XML, as in the content files.</summary>
-    public Mesh Read(string text) =>
-        Mesh.Read(new AssetFile("Assets/test.mesh", Encoding.UTF8.GetBytes(text), World.Assets, error => Assert.Fail(error.ToString())))!;
+    public Mesh ReadMesh(string xml) =>
+        Mesh.Read(new AssetFile("Assets/test.mesh", Encoding.UTF8.GetBytes(xml), World.Assets, error => Assert.Fail(error.ToString())))!;
 
     /// <summary>Runs some frames and returns a picture of the window.</summary>
-    public SKBitmap Run(int frames = 2)
+    public SKBitmap RunFrames(int frames = 2)
     {
         for (var i = 0; i < frames; i++)
         {

@@ -6,15 +6,15 @@ public static class Allocations
     /// Returns how many bytes an action allocates. The lowest of several rounds counts, because the runtime sometimes allocates memory for
     /// itself.
     /// </summary>
-    public static long Of(Action action, int rounds = 5)
+    public static long Measure(Action action, int rounds = 5)
     {
-        var least = long.MaxValue;
+        var lowest = long.MaxValue;
         for (var round = 0; round < rounds; round++)
         {
             var before = GC.GetAllocatedBytesForCurrentThread();
             action();
-            least = Math.Min(least, GC.GetAllocatedBytesForCurrentThread() - before);
+            lowest = Math.Min(lowest, GC.GetAllocatedBytesForCurrentThread() - before);
         }
-        return least;
+        return lowest;
     }
 }

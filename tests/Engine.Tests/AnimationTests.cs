@@ -22,19 +22,19 @@ public class AnimationTests
     [InlineData(0.01)]
     [InlineData(0.125)]
     [InlineData(0.19)]
-    public void Each_event_comes_once_a_pass_and_in_order_however_long_the_frame(double frame)
+    public void Animation_events_fire_once_per_loop_and_in_order_at_any_frame_rate(double frame)
     {
         using var test = new TestWorld();
-        Make(test, Blink).Object.Add<Recorder>();
-        Recorder.Take();
-        test.Run((int)(2 / frame), frame);
+        CreateAnimator(test, Blink).Object.Add<Recorder>();
+        Recorder.TakeLog();
+        test.RunFrames((int)(2 / frame), frame);
         string[] pass = ["press 1", "press 2", "press 3"];
         Assert.Equal(
-            [.. pass, .. pass, .. pass, "press 9"], Recorder.Take().Where(line => line.StartsWith("press", StringComparison.Ordinal)));
+            [.. pass, .. pass, .. pass, "press 9"], Recorder.TakeLog().Where(line => line.StartsWith("press", StringComparison.Ordinal)));
     }
 
     [Fact]
-    public void An_event_that_ends_another_animator_leaves_the_rest_their_pace()
+    public void Animators_keep_their_speed_when_an_event_disables_others()
     {
         using var test = new TestWorld();
         const string Clip = """
@@ -42,17 +42,17 @@ public class AnimationTests
               <state name="Go" length="10"><move keys="0 0 0 0 | 10 10 0 0" even="true"/><call at="0.5" method="Finish"/></state>
             </controller>
             """;
-        var all = Enumerable.Range(0, 5).Select(_ => Make(test, Clip)).ToList();
-        all[2].Object.Add<Ender>().Victims = [all[0].Object, all[2].Object, all[3].Object];
-        test.Run(4, 0.25);
-        Assert.Equal([0.5f, 1, 0.5f, 0.25f, 1], all.Select(animator => animator.Transform.LocalPosition.X));
+        var animators = Enumerable.Range(0, 5).Select(_ => CreateAnimator(test, Clip)).ToList();
+        animators[2].Object.Add<ObjectDisabler>().Victims = [animators[0].Object, animators[2].Object, animators[3].Object];
+        test.RunFrames(4, 0.25);
+        Assert.Equal([0.5f, 1, 0.5f, 0.25f, 1], animators.Select(animator => animator.Transform.LocalPosition.X));
     }
 
     [Fact]
-    public void States_follow_their_conditions_and_a_pose_can_be_taken_at_once()
+    public void Animation_state_changes_when_its_conditions_are_met()
     {
         using var test = new TestWorld();
-        var animator = Make(test, """
+        var animator = CreateAnimator(test, """
             <controller>
               <trigger names="open"/>
               <bool names="down"/>
@@ -70,35 +70,36 @@ public class AnimationTests
         var arm = animator.Object.FindBelow("arm")!;
         animator.SetTrigger("open");
         animator.Evaluate(0);
-        Assert.Equal(("Open", 0.5f), (animator.StateName(), arm.Transform.LocalScale.X));
+        Assert.Equal(("Open", 0.5f), (animator.GetStateName(), arm.Transform.LocalScale.X));
 
         animator.SetFloat("speed", 2);
         animator.SetBool("down", true);
-        test.Run();
-        Assert.Equal("Open", animator.StateName());
+        test.RunFrames();
+        Assert.Equal("Open", animator.GetStateName());
         animator.SetBool("down", false);
-        test.Run(1, 0.2);
-        Assert.Equal(("Run", 1f, false), (animator.StateName(), arm.Transform.LocalScale.X, arm.Parent!.IsActive));
+        test.RunFrames(1, 0.2);
+        Assert.Equal(("Run", 1f, false), (animator.GetStateName(), arm.Transform.LocalScale.X, arm.Parent!.IsActive));
         Assert.Equal(36, arm.Transform.LocalAngles.Y, 0.01);
 
         animator.SetFloat("speed", 0);
-        Assert.True(animator.Play(animator.StateNumber(), 0, 0.75f));
+        Assert.True(animator.Play(animator.GetStateNumber(), 0, 0.75f));
         animator.Speed = 0;
-        test.Run(5);
-        Assert.Equal((0.75f, true), (animator.StateShare(), arm.Parent.IsActive));
+        test.RunFrames(5);
+        Assert.Equal((0.75f, true), (animator.GetStateProgress(), arm.Parent.IsActive));
         Assert.Equal(67.5, arm.Transform.LocalAngles.Y, 0.01);
         Assert.False(animator.Play("Missing"));
     }
 
     /// <summary>Clients send each other animation states as numbers, so a new version of the game must not change them.</summary>
     [Fact]
-    public void A_states_number_never_changes() => Assert.Equal(-1791537629, AnimationController.Hash("Base Layer.Revolve360"));
+    public void Number_of_an_animation_state_never_changes() =>
+        Assert.Equal(-1791537629, AnimationController.HashStatePath("Base Layer.Revolve360"));
 
     [Fact]
-    public void Layers_go_over_softly_each_for_itself_and_settings_follow_a_clip()
+    public void Animation_layers_blend_independently_of_each_other()
     {
         using var test = new TestWorld();
-        var animator = Make(test, """
+        var animator = CreateAnimator(test, """
             <controller>
               <trigger names="wave"/>
               <layer name="Legs"><state name="Up"><move of="inner" keys="0 0 1 0"/></state></layer>
@@ -110,9 +111,9 @@ public class AnimationTests
             </controller>
             """);
         var source = animator.Object.Add<SoundSource>();
-        test.Run();
+        test.RunFrames();
         animator.SetTrigger("wave");
-        test.Run(1, 0.1);
+        test.RunFrames(1, 0.1);
         var inner = animator.Object.Find("inner")!;
         Assert.Equal((1f, 1f), (inner.Transform.LocalPosition.Y, MathF.Round(inner.Find("arm")!.Transform.LocalPosition.X, 4)));
         Assert.Equal(0.25f, source.Volume);
@@ -121,15 +122,15 @@ public class AnimationTests
         test.World.Assets.Add(
             new TextSource("Assets/other", """<controller><state name="Down"><move of="inner" keys="0 0 -1 0"/></state></controller>"""));
         animator.Controller = test.World.Assets.Find<AnimationController>("Assets/other");
-        test.Run();
+        test.RunFrames();
         Assert.Equal((-1f, 0f), (inner.Transform.LocalPosition.Y, inner.Find("arm")!.Transform.LocalPosition.X));
     }
 
     [Fact]
-    public void Faults_are_told_with_their_line()
+    public void Errors_in_an_animation_file_are_reported_with_their_line()
     {
         using var test = new TestWorld();
-        Make(test, """
+        CreateAnimator(test, """
             <controller>
               <state name="A"><turn keys="0 1 2"/><spin keys="0 1"/></state>
               <state name="C"><scale path="arm" keys="0 0 0 1"/></state>
@@ -140,15 +141,15 @@ public class AnimationTests
         Assert.Equal([2, 2, 2, 3, 4, 5], test.TakeErrors().Select(error => int.Parse(error.Split(':')[1])));
     }
 
-    private static Animator Make(TestWorld test, string controller)
+    private static Animator CreateAnimator(TestWorld test, string controller)
     {
         test.World.Assets.Add(new TextSource("Assets/test", controller));
-        return test.Read("""
+        return test.ReadTemplate("""
             <object><Animator controller="Assets/test"/><object name="inner"><object name="arm"/></object></object>
-            """).Make().Get<Animator>()!;
+            """).CreateObject().Get<Animator>()!;
     }
 
-    private sealed class Ender : Component
+    private sealed class ObjectDisabler : Component
     {
         public List<SceneObject> Victims = [];
 

@@ -3,7 +3,7 @@ namespace Engine.Tests;
 public class BackupCopiesTests
 {
     [Fact]
-    public void No_copy_gives_way_to_one_that_holds_less()
+    public void Backup_is_not_replaced_by_one_with_less_content()
     {
         var folder = Directory.CreateTempSubdirectory();
         var file = Path.Combine(folder.FullName, "save");
@@ -11,15 +11,15 @@ public class BackupCopiesTests
         foreach (var text in new[] { "two", "one more", "few", "few", "few", "few" })
         {
             File.WriteAllText(file, text);
-            copies.Renew(copy => File.Copy(file, copy));
+            copies.UpdateCopies(copy => File.Copy(file, copy));
             foreach (var copy in folder.GetFiles("*.copy*")) copy.LastWriteTime -= TimeSpan.FromDays(4);
         }
         File.Delete(file);
         // A killed game can leave this file behind. Its changes must not be mixed into the restored backup.
         File.WriteAllText(file + "-wal", "news");
-        Assert.True(copies.Restore(out var made));
+        Assert.True(copies.Restore(out var backupTime));
         Assert.False(File.Exists(file + "-wal"));
-        Assert.NotNull(made);
+        Assert.NotNull(backupTime);
         Assert.Equal("one more", File.ReadAllText(file));
         folder.Delete(recursive: true);
     }

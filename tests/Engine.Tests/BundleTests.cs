@@ -10,13 +10,13 @@ public sealed class BundleTests : IDisposable
     public void Dispose() => File.Delete(file);
 
     [Fact]
-    public void The_same_files_give_the_same_bundle_whatever_their_order()
+    public void Bundle_is_the_same_when_its_files_are_given_in_another_order()
     {
         (string, byte[])[] files = [
             ("Assets/b/二.txt", Encoding.UTF8.GetBytes("two")), ("Assets/a.txt", Encoding.UTF8.GetBytes("one")), ("Assets/c", [])
         ];
-        var bytes = Write(files);
-        Assert.Equal(bytes, Write([.. files.Reverse()]));
+        var bytes = CreateBundle(files);
+        Assert.Equal(bytes, CreateBundle([.. files.Reverse()]));
 
         File.WriteAllBytes(file, bytes);
         foreach (var bundle in new[] { Bundle.Open(file), Bundle.Map(file) })
@@ -28,10 +28,10 @@ public sealed class BundleTests : IDisposable
     }
 
     [Fact]
-    public void A_mapped_file_is_given_back_once_nobody_holds_a_piece_of_it()
+    public void Bundle_file_is_unmapped_when_its_content_is_no_longer_used()
     {
         if (!OperatingSystem.IsLinux()) return;
-        File.WriteAllBytes(file, Write([("Assets/one.txt", [1, 2, 3])]));
+        File.WriteAllBytes(file, CreateBundle([("Assets/one.txt", [1, 2, 3])]));
         Hold();
         Collect();
         Assert.DoesNotContain(file, File.ReadAllText("/proc/self/maps"));
@@ -54,9 +54,9 @@ public sealed class BundleTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_damaged_bundle_is_refused_or_reads_within_its_bounds(bool isMapped)
+    public void Damaged_bundle_does_not_crash_the_reader(bool isMapped)
     {
-        var whole = Write([("Assets/one.txt", [1, 2, 3]), ("Assets/two.txt", [4, 5])]);
+        var whole = CreateBundle([("Assets/one.txt", [1, 2, 3]), ("Assets/two.txt", [4, 5])]);
         for (var i = 0; i < whole.Length; i++)
         {
             Try(whole[..i]);
@@ -79,7 +79,7 @@ public sealed class BundleTests : IDisposable
         }
     }
 
-    private static byte[] Write((string, byte[])[] files)
+    private static byte[] CreateBundle((string, byte[])[] files)
     {
         using var stream = new MemoryStream();
         Bundle.Write(stream, files);

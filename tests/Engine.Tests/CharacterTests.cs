@@ -7,12 +7,12 @@ public class CharacterTests
     [Theory]
     [InlineData(0.12f, true)]
     [InlineData(0.5f, false)]
-    public void A_low_step_is_climbed_and_a_high_one_is_not(float height, bool climbed)
+    public void Character_climbs_only_low_steps(float height, bool climbed)
     {
         using var test = new TestWorld();
-        PhysicsTests.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
-        PhysicsTests.Box(new Vector3(0, height - 0.5f, 5), new Vector3(40, 1, 4));
-        var walker = Walker();
+        PhysicsTests.AddBox(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
+        PhysicsTests.AddBox(new Vector3(0, height - 0.5f, 5), new Vector3(40, 1, 4));
+        var walker = CreateWalker();
         Walk(walker, new Vector3(0, 0, 4));
         Assert.Equal(climbed, walker.Transform.Position.Z > 3.9f);
         Assert.Equal(climbed ? height : 0, walker.Transform.Position.Y, 1);
@@ -22,28 +22,28 @@ public class CharacterTests
     [Theory]
     [InlineData(30, true)]
     [InlineData(50, false)]
-    public void A_gentle_slope_is_climbed_and_a_steep_one_is_not(float degrees, bool climbed)
+    public void Character_climbs_only_gentle_slopes(float degrees, bool climbed)
     {
         using var test = new TestWorld();
-        PhysicsTests.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
-        PhysicsTests.Box(new Vector3(0, 1, 5), new Vector3(10, 0.2f, 8), new Vector3(-degrees, 0, 0));
-        var walker = Walker();
+        PhysicsTests.AddBox(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
+        PhysicsTests.AddBox(new Vector3(0, 1, 5), new Vector3(10, 0.2f, 8), new Vector3(-degrees, 0, 0));
+        var walker = CreateWalker();
         Walk(walker, new Vector3(0, 0, 6));
         Assert.Equal(climbed, walker.Transform.Position.Y > 1);
     }
 
     [Fact]
-    public void Who_stands_on_something_that_moves_goes_along()
+    public void Character_moves_along_with_the_object_that_they_stand_on()
     {
         using var test = new TestWorld();
-        var raft = PhysicsTests.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
-        var walker = Walker();
+        var raft = PhysicsTests.AddBox(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
+        var walker = CreateWalker();
         Walk(walker, new Vector3(1, 0, 0));
         for (var i = 0; i < 60; i++)
         {
             raft.Transform.Position += new Vector3(0.1f, 0.02f, 0);
             raft.Transform.LocalAngles += new Vector3(0, 1.5f, 0);
-            test.Run();
+            test.RunFrames();
             walker.Move(new Vector3(0, -0.05f, 0));
         }
         // The raft has made a quarter turn, which has taken the walker from its right side to its near side.
@@ -54,15 +54,15 @@ public class CharacterTests
     }
 
     [Fact]
-    public void Who_comes_to_rest_over_an_edge_steps_back_onto_the_ground()
+    public void Character_steps_back_onto_the_ground_when_they_stop_over_an_edge()
     {
         using var test = new TestWorld();
-        PhysicsTests.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
-        var walker = Walker();
+        PhysicsTests.AddBox(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
+        var walker = CreateWalker();
         Walk(walker, new Vector3(2.25f, 0, 0));
         for (var i = 0; i < 30; i++)
         {
-            test.Run();
+            test.RunFrames();
             walker.Move(new Vector3(0, -0.05f, 0));
         }
         Assert.InRange(walker.Transform.Position.X, 1.8f, 1.9f);
@@ -70,12 +70,12 @@ public class CharacterTests
     }
 
     [Fact]
-    public void Who_picks_up_what_they_stand_on_comes_down_where_they_are()
+    public void Character_lands_on_the_same_spot_when_they_pick_up_the_object_under_them()
     {
         using var test = new TestWorld();
-        PhysicsTests.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
-        var thing = PhysicsTests.Box(new Vector3(0.4f, 0.15f, 0), new Vector3(1, 0.3f, 1));
-        var walker = Walker();
+        PhysicsTests.AddBox(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
+        var thing = PhysicsTests.AddBox(new Vector3(0.4f, 0.15f, 0), new Vector3(1, 0.3f, 1));
+        var walker = CreateWalker();
         walker.Teleport(new Vector3(0, 1, 0));
         Walk(walker, default);
         Assert.Equal(0.3f, walker.Transform.Position.Y, 0.1f);
@@ -85,19 +85,19 @@ public class CharacterTests
         thing.Enabled = false;
         for (var i = 0; i < 30; i++)
         {
-            test.Run();
+            test.RunFrames();
             walker.Move(new Vector3(0, -0.05f, 0));
         }
         Assert.Equal(0, Vector3.Distance(default, walker.Transform.Position), 0.1f);
     }
 
     [Fact]
-    public void A_wall_is_slid_along_and_a_moving_one_pushes()
+    public void Character_slides_along_walls_and_is_pushed_by_moving_ones()
     {
         using var test = new TestWorld();
-        PhysicsTests.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
-        var wall = PhysicsTests.Box(new Vector3(0, 1, 3), new Vector3(40, 4, 1));
-        var walker = Walker();
+        PhysicsTests.AddBox(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
+        var wall = PhysicsTests.AddBox(new Vector3(0, 1, 3), new Vector3(40, 4, 1));
+        var walker = CreateWalker();
         Walk(walker, new Vector3(3, 0, 4));
         Assert.Equal(3, walker.Transform.Position.X, 1);
         Assert.InRange(walker.Transform.Position.Z, 1.9f, 2.2f);
@@ -108,10 +108,10 @@ public class CharacterTests
     }
 
     [Fact]
-    public void A_flat_one_slides_in_the_plane_alone_and_rays_meet_it()
+    public void Flat_character_slides_along_walls_in_its_plane_and_is_hit_by_rays()
     {
         using var test = new TestWorld();
-        var wall = PhysicsTests.Box(new Vector3(3, 0, 0), new Vector3(1, 10, 1));
+        var wall = PhysicsTests.AddBox(new Vector3(3, 0, 0), new Vector3(1, 10, 1));
         var tank = new SceneObject("tank").Add<CapsuleCharacter>();
         (tank.IsFlat, tank.Radius, tank.Height) = (true, 0.49f, 0);
         var touched = new HashSet<Collider>();
@@ -127,17 +127,17 @@ public class CharacterTests
     [Theory]
     [InlineData(0)]
     [InlineData(0.1f)]
-    public void Nobody_steps_through_a_wall_that_they_touch(float depth)
+    public void Character_does_not_pass_through_a_wall_when_they_take_a_long_step(float depth)
     {
         using var test = new TestWorld();
-        PhysicsTests.Box(new Vector3(0, 1, 2), new Vector3(10, 2, 0.2f));
-        var walker = Walker();
+        PhysicsTests.AddBox(new Vector3(0, 1, 2), new Vector3(10, 2, 0.2f));
+        var walker = CreateWalker();
         walker.Teleport(new Vector3(0, 0.1f, 1.6f + depth));
         for (var i = 0; i < 5; i++) walker.Move(new Vector3(0, 0, 1));
         Assert.InRange(walker.Transform.Position.Z, 1.5f, 1.6f);
     }
 
-    private static CapsuleCharacter Walker()
+    private static CapsuleCharacter CreateWalker()
     {
         var walker = new SceneObject("walker").Add<CapsuleCharacter>();
         walker.Center = new Vector3(0, 0.65f, 0);
@@ -145,8 +145,8 @@ public class CharacterTests
         return walker;
     }
 
-    private static void Walk(CapsuleCharacter walker, Vector3 way)
+    private static void Walk(CapsuleCharacter walker, Vector3 movement)
     {
-        for (var i = 0; i < 100; i++) walker.Move(way / 100 + new Vector3(0, -0.1f, 0));
+        for (var i = 0; i < 100; i++) walker.Move(movement / 100 + new Vector3(0, -0.1f, 0));
     }
 }

@@ -18,10 +18,10 @@ public sealed class LongListTests
         """;
 
     [Fact]
-    public void Thousands_of_entries_share_a_few_rows()
+    public void Long_list_reuses_a_few_rows_for_thousands_of_entries()
     {
         using var world = new TestWorld();
-        var list = Open(world);
+        var list = OpenList(world);
         var filled = 0;
         list.Show(5000, (row, index) =>
         {
@@ -33,58 +33,58 @@ public sealed class LongListTests
         for (var at = 0; at < 3000; at += 40)
         {
             list.View.Scrolled = at;
-            world.Run();
+            world.RunFrames();
         }
         Assert.True(list.View.Content.Object.Children.Count < 12, "Rows that have left the view serve again.");
         Assert.InRange(filled, 30, 80);
 
-        list.GoTo(4000);
+        list.ScrollTo(4000);
         Assert.Equal("4000", list.Rows.Values.First(row => row.Get<UIRect>()!.Offset.Y <= -list.View.Scrolled).Tag);
-        list.GoTo(4999);
+        list.ScrollTo(4999);
         Assert.Equal(4999, list.Rows.Keys.Max());
     }
 
     [Fact]
-    public void Rows_are_as_high_as_what_they_show_and_what_is_read_stays()
+    public void Visible_rows_do_not_jump_while_scrolling_when_rows_differ_in_height()
     {
         using var world = new TestWorld();
-        var list = Open(world);
+        var list = OpenList(world);
         list.Show(100, (row, index) => row.Get<UIRect>()!.Size = new Vector2(0, index % 2 == 0 ? 50 : 90));
-        list.GoTo(50);
-        var read = list.Rows[52];
-        var place = read.Transform.Position.Y;
+        list.ScrollTo(50);
+        var visibleRow = list.Rows[52];
+        var place = visibleRow.Transform.Position.Y;
         list.View.Scrolled -= 60;
-        world.Run();
-        Assert.Equal(-60, (read.Transform.Position.Y - place) / (list.View.Transform.Scale.Y), 1f);
+        world.RunFrames();
+        Assert.Equal(-60, (visibleRow.Transform.Position.Y - place) / (list.View.Transform.Scale.Y), 1f);
     }
 
     [Fact]
-    public void What_is_read_stays_when_entries_come_before_it_and_the_last_is_long()
+    public void Visible_entry_stays_in_place_when_entries_are_added_above_it()
     {
         using var world = new TestWorld();
-        var list = Open(world);
-        Show(3, keepsPlace: false);
-        list.GoTo(2);
+        var list = OpenList(world);
+        ShowEntries(3, keepsPlace: false);
+        list.ScrollTo(2);
         list.View.Scrolled -= 200;
-        world.Run();
-        var below = Below(2);
-        Show(8, keepsPlace: true);
-        list.GoTo(7, below);
-        Assert.Equal(below, Below(7), 1f);
+        world.RunFrames();
+        var distanceFromTop = GetDistanceFromTop(2);
+        ShowEntries(8, keepsPlace: true);
+        list.ScrollTo(7, distanceFromTop);
+        Assert.Equal(distanceFromTop, GetDistanceFromTop(7), 1f);
 
-        void Show(int count, bool keepsPlace) => list.Show(
+        void ShowEntries(int count, bool keepsPlace) => list.Show(
             count, (row, index) => row.Get<UIRect>()!.Size = new Vector2(0, index == count - 1 ? 700 : 120), null, keepsPlace);
 
-        float Below(int index) => -list.Rows[index].Get<UIRect>()!.Offset.Y - list.View.Scrolled;
+        float GetDistanceFromTop(int index) => -list.Rows[index].Get<UIRect>()!.Offset.Y - list.View.Scrolled;
     }
 
-    private static LongList Open(TestWorld world)
+    private static LongList OpenList(TestWorld world)
     {
         var canvas = new SceneObject("canvas");
         canvas.Add<UIRect>();
         canvas.Add<UICanvas>();
-        var page = world.Read(Page).Make(canvas);
-        world.Run();
+        var page = world.ReadTemplate(Page).CreateObject(canvas);
+        world.RunFrames();
         return page.Get<LongList>()!;
     }
 }

@@ -5,10 +5,10 @@ namespace Engine.Tests;
 public class MeshReadingTests
 {
     [Fact]
-    public void A_written_mesh_has_a_coarse_twin_and_both_survive_packing()
+    public void Mesh_and_its_coarse_version_are_the_same_after_packing()
     {
         using var test = new TestWorld();
-        var written = Read(test, """
+        var written = ReadMesh(test, """
             <mesh>
               <group at="0 1 0" color="#FF0000">
                 <ball size="2" color="#808080"/>
@@ -31,16 +31,17 @@ public class MeshReadingTests
     }
 
     [Fact]
-    public void Thin_twins_lose_specks_and_keep_poles_and_survive_packing()
+    public void Simplified_mesh_keeps_poles_but_loses_tiny_parts()
     {
         using var test = new TestWorld();
-        var written = Read(test, """
+        var written = ReadMesh(test, """
             <mesh><ball size="2"/><ball at="3 0 0" size="0.05"/><cylinder at="0 0 3" size="0.1 4 0.1"/></mesh>
             """);
         var packed = Mesh.Read(
             new AssetFile("Assets/test.mesh", written.Pack(), test.World.Assets, error => Assert.Fail(error.ToString())))!;
-        for (var level = 0; level < Mesh.Grains.Length; level++) Assert.Equal(written.Thin(level).Vertices, packed.Thin(level).Vertices);
-        var last = packed.Thin(Mesh.Grains.Length - 1);
+        for (var level = 0; level < Mesh.DetailSizes.Length; level++)
+            Assert.Equal(written.GetSimplified(level).Vertices, packed.GetSimplified(level).Vertices);
+        var last = packed.GetSimplified(Mesh.DetailSizes.Length - 1);
         Assert.InRange(last.Indices.Length, 1, written.Coarse!.Indices.Length / 3);
         Assert.True(last.Max.X < 2);
         Assert.Equal(4, last.Max.Y, 0.001);
@@ -54,10 +55,10 @@ public class MeshReadingTests
     [InlineData("<ball size='2' color='#80C060' around='24'/>", false, "creases='0'")]
     [InlineData("<box size='2' color='#80C060' round='0.5'/>", false)]
     [InlineData("<capsule size='2' length='12' turn='0 0 90' color='#80C060'/>", false)]
-    public void Round_solids_darken_where_another_is_near(string solid, bool darkens, string setting = "")
+    public void Round_solid_is_darker_where_another_solid_is_near(string solid, bool darkens, string setting = "")
     {
         using var test = new TestWorld();
-        var mesh = Read(test, $"<mesh {setting}>{solid}<ball at='0 1.3 0' size='1' color='#FFFFFF'/></mesh>");
+        var mesh = ReadMesh(test, $"<mesh {setting}>{solid}<ball at='0 1.3 0' size='1' color='#FFFFFF'/></mesh>");
         foreach (var shape in new[] { mesh, mesh.Coarse! })
         {
             var own = shape.Vertices.Where(static vertex => vertex.Position.Y < 1.01f && (vertex.Rgba & 255) <= 0x80).ToArray();
@@ -67,14 +68,14 @@ public class MeshReadingTests
     }
 
     [Fact]
-    public void A_fault_is_told_once()
+    public void Error_in_a_mesh_file_is_reported_once()
     {
         using var test = new TestWorld();
-        Read(test, "<mesh>\n<bal/>\n</mesh>");
+        ReadMesh(test, "<mesh>\n<bal/>\n</mesh>");
         Assert.Equal(["Assets/test.mesh:2: there is no solid \"bal\"."], test.TakeErrors());
     }
 
-    private static Mesh Read(TestWorld test, string xml)
+    private static Mesh ReadMesh(TestWorld test, string xml)
     {
         test.World.Assets.Add(new TextSource("Assets/test.mesh", xml));
         return test.World.Assets.Find<Mesh>("Assets/test.mesh")!;

@@ -7,7 +7,7 @@ public class NavigationTests
     private readonly List<Vector3> corners = [];
 
     [Fact]
-    public void A_path_leads_over_a_bridge_and_another_one_under_it()
+    public void Paths_lead_both_over_and_under_a_bridge()
     {
         using var test = new TestWorld();
         AddBridge();
@@ -18,13 +18,13 @@ public class NavigationTests
 
         // The path from beside the bridge to its top first leads to the foot of a ramp.
         Assert.True(navigation.FindPath(new Vector3(0, 0, 6), new Vector3(0, 3, 0), corners));
-        Assert.True(Maths.Near(new Vector3(0, 3, 0), corners[^1]));
+        Assert.True(Maths.AreClose(new Vector3(0, 3, 0), corners[^1]));
         Assert.Contains(corners, corner => MathF.Abs(corner.X) > 6 && corner.Y < 1);
-        Assert.InRange(Length(), 17, 21);
+        Assert.InRange(GetPathLength(), 17, 21);
     }
 
     [Fact]
-    public void An_agent_walks_over_a_bridge_and_stays_on_the_ground()
+    public void Agent_stays_on_the_ground_when_walking_over_a_bridge()
     {
         using var test = new TestWorld();
         AddBridge();
@@ -39,7 +39,7 @@ public class NavigationTests
         var before = agent.Transform.Position;
         for (var i = 0; i < 60 * 8; i++)
         {
-            test.Run();
+            test.RunFrames();
             var at = agent.Transform.Position;
             Assert.True(Vector3.Distance(before, at) < 0.2f, $"The agent jumped from {before} to {at}.");
             Assert.True(agent.IsOnMesh);
@@ -54,7 +54,7 @@ public class NavigationTests
 
         agent.Destination = default(Vector3);
         agent.IsStopped = true;
-        test.Run(10);
+        test.RunFrames(10);
         Assert.Equal(before, agent.Transform.Position);
     }
 
@@ -64,49 +64,50 @@ public class NavigationTests
     [InlineData("a thin fence", 0.6f, 0.05f, 0, false)]
     [InlineData("a beam overhead", 0.2f, 10, 2, true)]
     [InlineData("a beam too low", 0.2f, 10, 1, false)]
-    public void What_lies_across_is_walked_over_under_or_not(string what, float height, float length, float above, bool passes)
+    public void Path_is_blocked_only_by_obstacles_that_a_walker_cannot_pass(
+        string obstacle, float height, float length, float heightAboveGround, bool isPassable)
     {
         using var test = new TestWorld();
-        Ground();
-        PhysicsTests.Box(new Vector3(0, above + height / 2, 0.03f), new Vector3(60, height, length));
-        Assert.True(passes == test.World.Navigation.FindPath(new Vector3(1, 0, -12), new Vector3(1, 0, 12), corners), what);
+        AddGround();
+        PhysicsTests.AddBox(new Vector3(0, heightAboveGround + height / 2, 0.03f), new Vector3(60, height, length));
+        Assert.True(isPassable == test.World.Navigation.FindPath(new Vector3(1, 0, -12), new Vector3(1, 0, 12), corners), obstacle);
         // If there is no way through, the path ends as close to the obstacle as possible.
-        if (!passes) Assert.InRange(corners[^1].Z, -length / 2 - 1, -length / 2);
+        if (!isPassable) Assert.InRange(corners[^1].Z, -length / 2 - 1, -length / 2);
     }
 
     [Theory]
     [InlineData(40, true)]
     [InlineData(50, false)]
-    public void A_gentle_slope_is_ground_and_a_steep_one_is_not(float degrees, bool carries)
+    public void Only_gentle_slopes_can_be_walked_on(float degrees, bool isWalkable)
     {
         using var test = new TestWorld();
-        PhysicsTests.Box(default, new Vector3(8, 0.2f, 8), new Vector3(degrees, 0, 0));
-        Assert.Equal(carries, test.World.Navigation.FindNearest(default, 1, out _));
+        PhysicsTests.AddBox(default, new Vector3(8, 0.2f, 8), new Vector3(degrees, 0, 0));
+        Assert.Equal(isWalkable, test.World.Navigation.FindNearest(default, 1, out _));
     }
 
     [Fact]
-    public void A_path_keeps_to_its_areas()
+    public void Path_stays_within_the_allowed_areas()
     {
         using var test = new TestWorld();
-        var sea = Ground();
+        var sea = AddGround();
         var area = sea.Object.Add<NavArea>();
         (area.Area, area.Index) = ("SeaLevel", 3);
-        PhysicsTests.Box(new Vector3(0, 0.05f, 0), new Vector3(4, 0.1f, 20));
-        PhysicsTests.Box(new Vector3(10, 1, 3), new Vector3(2, 2, 2)).Object.Add<NavArea>().IsIgnored = true;
+        PhysicsTests.AddBox(new Vector3(0, 0.05f, 0), new Vector3(4, 0.1f, 20));
+        PhysicsTests.AddBox(new Vector3(10, 1, 3), new Vector3(2, 2, 2)).Object.Add<NavArea>().IsIgnored = true;
         var navigation = test.World.Navigation;
         var (from, to) = (new Vector3(-10, 0, 3), new Vector3(10, 0, 3));
 
         Assert.True(navigation.FindPath(from, to, corners));
         Assert.Equal(2, corners.Count);
-        Assert.True(navigation.FindPath(from, to, corners, navigation.AreasFrom("SeaLevel")));
-        Assert.Equal(2 * MathF.Sqrt(8 * 8 + 7 * 7) + 4, Length(), 0.5f);
+        Assert.True(navigation.FindPath(from, to, corners, navigation.GetAreasFrom("SeaLevel")));
+        Assert.Equal(2 * MathF.Sqrt(8 * 8 + 7 * 7) + 4, GetPathLength(), 0.5f);
         Assert.InRange(corners.Count, 4, 5);
-        Assert.False(navigation.FindNearest(default, 1, out _, navigation.AreasFrom("SeaLevel")));
-        Assert.Equal(0u, navigation.AreasFrom("Moon"));
+        Assert.False(navigation.FindNearest(default, 1, out _, navigation.GetAreasFrom("SeaLevel")));
+        Assert.Equal(0u, navigation.GetAreasFrom("Moon"));
     }
 
     [Fact]
-    public void A_path_leads_over_hills_and_tightly_around_a_tree()
+    public void Path_leads_straight_over_a_hill_and_closely_around_a_tree()
     {
         using var test = new TestWorld();
         // The hill has the shape of a roof. Each slope is 10 units wide and 5 units high.
@@ -133,39 +134,39 @@ public class NavigationTests
     [Theory]
     [InlineData(0.55f, false)]
     [InlineData(0.9f, true)]
-    public void A_way_leads_between_bushes_only_where_a_walker_fits_through(float gap, bool passes)
+    public void Path_leads_between_bushes_only_when_the_gap_is_wide_enough(float gap, bool isPassable)
     {
         using var test = new TestWorld();
-        Ground();
+        AddGround();
         for (var x = -21f; x < 21; x += 0.9f + gap)
         {
             var bush = new SceneObject("bush").Add<CapsuleCollider>();
             (bush.Radius, bush.Height) = (0.45f, 1.1f);
             bush.Transform.Position = new Vector3(x, 0.15f, 0);
         }
-        Assert.Equal(passes, test.World.Navigation.FindPath(new Vector3(0, 0, -5), new Vector3(0, 0, 5), corners));
+        Assert.Equal(isPassable, test.World.Navigation.FindPath(new Vector3(0, 0, -5), new Vector3(0, 0, 5), corners));
     }
 
     /// <summary>If two players walked to a friend whom they can't reach, they would end up in the same spot below the friend.</summary>
     [Fact]
-    public void Nobody_is_sent_to_a_friend_up_where_no_way_leads()
+    public void Player_is_not_sent_to_a_friend_when_no_path_leads_there()
     {
         using var test = new TestWorld();
-        Ground();
-        PhysicsTests.Box(new Vector3(0, 0.5f, 0), new Vector3(6, 1, 6));
+        AddGround();
+        PhysicsTests.AddBox(new Vector3(0, 0.5f, 0), new Vector3(6, 1, 6));
         var (ground, friend) = (test.World.Navigation.Ground, new StandingPerson(new Vector3(0, 1, 0), Vector3.UnitZ));
-        Assert.Null(StandingPlaces.FindBeside(ground, friend, 1.5f, new Vector3(10, 0, 0), []));
-        Assert.NotNull(StandingPlaces.FindBeside(ground, friend, 1.5f, new Vector3(2, 1, 0), []));
+        Assert.Null(StandingPlaces.FindPlaceBeside(ground, friend, 1.5f, new Vector3(10, 0, 0), []));
+        Assert.NotNull(StandingPlaces.FindPlaceBeside(ground, friend, 1.5f, new Vector3(2, 1, 0), []));
     }
 
     /// <summary>A player's camera is behind them, so anyone who stops there would fill a corner of the picture.</summary>
     [Fact]
-    public void Who_comes_to_a_player_from_behind_walks_on_to_their_side()
+    public void Player_who_approaches_another_from_behind_is_sent_to_their_side()
     {
         using var test = new TestWorld();
-        Ground();
-        var player = new StandingPerson(default, Vector3.UnitZ, Watches: true);
-        var place = StandingPlaces.FindBeside(test.World.Navigation.Ground, player, 1.5f, new Vector3(2.2f, 0, -2.2f), []);
+        AddGround();
+        var player = new StandingPerson(default, Vector3.UnitZ, HasCamera: true);
+        var place = StandingPlaces.FindPlaceBeside(test.World.Navigation.Ground, player, 1.5f, new Vector3(2.2f, 0, -2.2f), []);
         Assert.InRange(place!.Value.Z, -1.2f, 1.2f);
     }
 
@@ -177,28 +178,28 @@ public class NavigationTests
     [InlineData(1.3f, 0.7f, true)]
     [InlineData(1.5f, 0, true)]
     [InlineData(0, -8, true)]
-    public void Nobody_stands_where_a_player_and_they_would_hide_each_other(float x, float z, bool isWell) =>
+    public void Place_is_rejected_when_someone_there_and_the_player_would_hide_each_other(float x, float z, bool isGoodPlace) =>
         Assert.Equal(
-            isWell, StandingPlaces.IsWellPlaced(new Vector3(x, 0, z), [new StandingPerson(default, Vector3.UnitZ, Watches: true)]));
+            isGoodPlace, StandingPlaces.IsWellPlaced(new Vector3(x, 0, z), [new StandingPerson(default, Vector3.UnitZ, HasCamera: true)]));
 
     [Theory]
     [InlineData(2, 5, false)]
     [InlineData(2, 2, true)]
     [InlineData(-2, 3, true)]
-    public void People_are_seen_side_by_side_and_not_in_a_file(float x, float z, bool isInView)
+    public void Person_is_out_of_view_when_someone_stands_in_front_of_them(float x, float z, bool isInView)
     {
-        StandingPerson[] others = [new(default, Vector3.UnitZ, Watches: true), new(new Vector3(1.5f, 0, 3))];
-        Assert.Equal(isInView, StandingPlaces.IsInView(new Vector3(x, 0, z), others));
+        StandingPerson[] others = [new(default, Vector3.UnitZ, HasCamera: true), new(new Vector3(1.5f, 0, 3))];
+        Assert.Equal(isInView, StandingPlaces.IsVisibleToAll(new Vector3(x, 0, z), others));
     }
 
     [Fact]
-    public void Finding_the_way_allocates_nothing()
+    public void Path_search_allocates_no_memory()
     {
         using var test = new TestWorld();
         AddBridge();
         var navigation = test.World.Navigation;
         Search();
-        Assert.Equal(0, Allocations.Of(Search));
+        Assert.Equal(0, Allocations.Measure(Search));
 
         void Search()
         {
@@ -207,20 +208,20 @@ public class NavigationTests
         }
     }
 
-    private float Length() => corners.Zip(corners.Skip(1), Vector3.Distance).Sum();
+    private float GetPathLength() => corners.Zip(corners.Skip(1), Vector3.Distance).Sum();
 
-    private static BoxCollider Ground() => PhysicsTests.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
+    private static BoxCollider AddGround() => PhysicsTests.AddBox(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
 
     /// <summary>Creates a bridge along the x axis, 3 units above the ground, with a ramp at each end.</summary>
     private static void AddBridge()
     {
-        Ground();
-        PhysicsTests.Box(new Vector3(0, 2.9f, 0), new Vector3(6, 0.2f, 2));
+        AddGround();
+        PhysicsTests.AddBox(new Vector3(0, 2.9f, 0), new Vector3(6, 0.2f, 2));
         var slope = MathF.Atan2(3, 5);
         foreach (var side in new[] { -1, 1 })
         {
             var middle = new Vector3(side * 5.5f, 1.5f, 0) - new Vector3(side * MathF.Sin(slope), MathF.Cos(slope), 0) * 0.1f;
-            PhysicsTests.Box(middle, new Vector3(MathF.Sqrt(34), 0.2f, 2), new Vector3(0, 0, -side * slope * Angle.ToDegrees));
+            PhysicsTests.AddBox(middle, new Vector3(MathF.Sqrt(34), 0.2f, 2), new Vector3(0, 0, -side * slope * Angle.ToDegrees));
         }
     }
 }

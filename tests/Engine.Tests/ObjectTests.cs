@@ -5,50 +5,50 @@ namespace Engine.Tests;
 public class ObjectTests
 {
     [Fact]
-    public void Hooks_come_in_order_and_end_with_the_frame()
+    public void Component_hooks_are_called_in_the_right_order()
     {
         using var test = new TestWorld();
-        Recorder.Take();
+        Recorder.TakeLog();
 
         var recorder = new SceneObject("thing").Add<Recorder>();
-        Assert.Equal(["create", "enable"], Recorder.Take());
+        Assert.Equal(["create", "enable"], Recorder.TakeLog());
 
-        test.Run(seconds: 0.04);
-        Assert.Equal(["start", "step", "step", "frame", "after"], Recorder.Take());
+        test.RunFrames(secondsPerFrame: 0.04);
+        Assert.Equal(["start", "step", "step", "frame", "after"], Recorder.TakeLog());
 
         recorder.Object.IsActive = false;
-        test.Run();
+        test.RunFrames();
         recorder.Object.IsActive = true;
-        Assert.Equal(["disable", "enable"], Recorder.Take());
+        Assert.Equal(["disable", "enable"], Recorder.TakeLog());
 
         recorder.Object.Destroy();
         Assert.True(recorder.IsAlive());
         Assert.Same(recorder, test.World.FindFirst<Recorder>());
-        test.Run(seconds: 0.04);
-        Assert.Equal(["disable", "destroy"], Recorder.Take());
+        test.RunFrames(secondsPerFrame: 0.04);
+        Assert.Equal(["disable", "destroy"], Recorder.TakeLog());
         Assert.False(recorder.IsAlive());
         Assert.Empty(test.World.TopObjects);
     }
 
     [Fact]
-    public void An_inactive_object_is_created_by_its_first_activation()
+    public void Component_is_created_only_when_its_object_is_first_activated()
     {
         using var test = new TestWorld();
-        Recorder.Take();
+        Recorder.TakeLog();
         var thing = new SceneObject("thing") { IsActive = false };
         thing.Add<Recorder>();
-        test.Run();
-        Assert.Empty(Recorder.Take());
+        test.RunFrames();
+        Assert.Empty(Recorder.TakeLog());
 
         thing.IsActive = true;
-        Assert.Equal(["create", "enable"], Recorder.Take());
+        Assert.Equal(["create", "enable"], Recorder.TakeLog());
     }
 
     [Fact]
-    public void A_copy_points_into_itself_and_keeps_what_lies_outside()
+    public void Copied_object_refers_to_its_own_children()
     {
         using var test = new TestWorld();
-        var template = test.Read("""
+        var template = test.ReadTemplate("""
             <object name="window">
               <Recorder label="a" other="#inner" rows="#row1 #row2" pressed="Press(3)"/>
               <object name="inner"><Recorder label="b"/></object>
@@ -57,18 +57,18 @@ public class ObjectTests
             </object>
             """);
 
-        var window = template.Make();
+        var window = template.CreateObject();
         var recorder = window.Get<Recorder>()!;
         Assert.Same(window.Find("inner")!.Get<Recorder>(), recorder.Other);
         Assert.Equal([window.Find("row1")!, window.Find("row2")!], recorder.Rows);
         Assert.Equal(new Vector3(1, 2, 3), window.Find("row1")!.Transform.Position);
-        Assert.True(Maths.Near(Vector3.UnitX, window.Find("row2")!.Transform.Forward));
+        Assert.True(Maths.AreClose(Vector3.UnitX, window.Find("row2")!.Transform.Forward));
 
         var inner = recorder.Other!.Object.CopyTo(null);
         recorder.Pressed.RemoveAll();
-        Recorder.Take();
+        Recorder.TakeLog();
         window.CopyTo(null).Get<Recorder>()!.Pressed.Invoke();
-        Assert.Equal(["acreate", "aenable", "bcreate", "benable", "apress 3"], Recorder.Take());
+        Assert.Equal(["acreate", "aenable", "bcreate", "benable", "apress 3"], Recorder.TakeLog());
         Assert.Equal("b", inner.Get<Recorder>()!.Label);
 
         // An object can still be copied in the frame in which its window is destroyed, because lists may still add a row then.
@@ -77,7 +77,7 @@ public class ObjectTests
     }
 
     [Fact]
-    public void A_full_world_takes_no_more_until_something_has_gone()
+    public void World_accepts_new_objects_only_when_it_is_not_full()
     {
         using var test = new TestWorld();
         var list = new SceneObject("list");
@@ -92,7 +92,7 @@ public class ObjectTests
     }
 
     [Fact]
-    public void A_template_that_builds_on_itself_is_told_and_none()
+    public void Template_that_contains_itself_is_reported_as_an_error()
     {
         using var test = new TestWorld();
         test.World.Assets.Add(new TextSource("Assets/0", "<object><use template='Assets/0'/></object>"));
@@ -101,10 +101,10 @@ public class ObjectTests
     }
 
     [Fact]
-    public void What_does_not_fit_in_a_template_is_named_with_its_place()
+    public void Errors_in_a_template_are_reported_with_their_line()
     {
         using var test = new TestWorld();
-        test.Read("""
+        test.ReadTemplate("""
             <object name="window">
               <Recorder labl="a" other="#nobody"/>
               <Recorer/>
@@ -127,7 +127,7 @@ public class ObjectTests
     }
 
     [Fact]
-    public void A_moved_parent_takes_its_children_along()
+    public void Children_move_along_with_their_parent()
     {
         using var test = new TestWorld();
         var parent = new SceneObject("parent");
@@ -137,10 +137,10 @@ public class ObjectTests
         parent.Transform.LocalAngles = new Vector3(0, 90, 0);
         parent.Transform.Position = new Vector3(1, 0, 0);
 
-        Assert.True(Maths.Near(new Vector3(3, 0, 0), child.Transform.Position));
+        Assert.True(Maths.AreClose(new Vector3(3, 0, 0), child.Transform.Position));
         Assert.Equal(90, child.Transform.Angles.Y, 3);
         child.SetParent(null, keepPlace: true);
         parent.Transform.Position = default;
-        Assert.True(Maths.Near(new Vector3(3, 0, 0), child.Transform.Position));
+        Assert.True(Maths.AreClose(new Vector3(3, 0, 0), child.Transform.Position));
     }
 }

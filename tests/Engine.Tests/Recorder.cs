@@ -11,30 +11,30 @@ public sealed class Recorder : Component
     [NotASetting]
     public static readonly AsyncLocal<List<string>> Log = new();
 
-    public static List<string> Take()
+    public static List<string> TakeLog()
     {
         var taken = Log.Value ?? [];
         Log.Value = [];
         return taken;
     }
 
-    public void Press(int number) => Note($"press {number}");
+    public void Press(int number) => AddToLog($"press {number}");
 
-    protected override void OnCreate() => Note("create");
+    protected override void OnCreate() => AddToLog("create");
 
-    protected override void OnEnable() => Note("enable");
+    protected override void OnEnable() => AddToLog("enable");
 
-    protected override void OnStart() => Note("start");
+    protected override void OnStart() => AddToLog("start");
 
-    protected override void OnStep() => Note("step");
+    protected override void OnStep() => AddToLog("step");
 
-    protected override void OnFrame() => Note("frame");
+    protected override void OnFrame() => AddToLog("frame");
 
-    protected override void OnAfterFrame() => Note("after");
+    protected override void OnAfterFrame() => AddToLog("after");
 
-    protected override void OnDisable() => Note("disable");
+    protected override void OnDisable() => AddToLog("disable");
 
-    protected override void OnDestroy() => Note("destroy");
+    protected override void OnDestroy() => AddToLog("destroy");
 
-    private void Note(string what) => (Log.Value ??= []).Add(Label + what);
+    private void AddToLog(string hook) => (Log.Value ??= []).Add(Label + hook);
 }

@@ -5,7 +5,7 @@ namespace Engine.Tests;
 public class RoutineTests
 {
     [Fact]
-    public void Each_wait_ends_at_its_own_moment()
+    public void Routine_continues_at_the_moment_that_it_waits_for()
     {
         using var test = new TestWorld();
         var owner = new SceneObject("owner");
@@ -14,11 +14,11 @@ public class RoutineTests
         test.World.Routines.Start(Outer(), owner);
         Assert.Equal(["begin"], log);
 
-        test.Run(seconds: 0.02);
+        test.RunFrames(secondsPerFrame: 0.02);
         Assert.Equal(["begin", "frame 1"], log);
-        test.Run(seconds: 0.02);
+        test.RunFrames(secondsPerFrame: 0.02);
         Assert.Equal(["begin", "frame 1", "step 2", "end 2"], log);
-        test.Run(30, seconds: 0.02);
+        test.RunFrames(30, secondsPerFrame: 0.02);
         Assert.Equal(["inner 28", "outer 28"], log[4..]);
 
         IEnumerator Outer()
@@ -42,25 +42,25 @@ public class RoutineTests
     }
 
     [Fact]
-    public void A_routine_ends_with_its_owner_and_a_failure_ends_only_its_own()
+    public void Routine_stops_only_when_it_fails_or_its_owner_is_gone()
     {
         using var test = new TestWorld();
         var owner = new SceneObject("owner");
         var count = 0;
         test.World.Routines.Start(Count(), owner);
         test.World.Routines.Start(Fail(), owner);
-        test.Run(2);
+        test.RunFrames(2);
         Assert.Contains("InvalidOperationException", Assert.Single(test.TakeErrors()));
         Assert.Equal(3, count);
 
         owner.IsActive = false;
         owner.IsActive = true;
-        test.Run(2);
+        test.RunFrames(2);
         Assert.Equal(3, count);
 
         test.World.Routines.Start(Count(), owner);
         owner.Destroy();
-        test.Run(2);
+        test.RunFrames(2);
         Assert.Equal(5, count);
 
         IEnumerator Count()

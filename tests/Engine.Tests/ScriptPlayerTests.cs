@@ -6,7 +6,7 @@ public class ScriptPlayerTests
 {
     /// <summary>The frames in this test are longer than a short press, as on a machine without a graphics card.</summary>
     [Fact]
-    public void Every_press_is_seen_and_released_however_slow_the_frames()
+    public void Short_presses_in_a_script_are_noticed_when_frames_are_slow()
     {
         using var test = new TestWorld();
         var (frame, surface) = (test.World.Input.Frame, test.World.Surface);
@@ -20,13 +20,13 @@ public class ScriptPlayerTests
         var (walked, typed, pasted, last) = (0, "", false, default(Vector2));
         for (var i = 0; i < 30 && !player.IsDone; i++)
         {
-            test.Run(1, 0.12);
-            player.Fill(test.World);
-            if (frame.LeftButton && !wasDown) presses.Add(frame.Pointer);
-            if (!frame.LeftButton && wasDown) last = frame.Pointer;
-            wasDown = frame.LeftButton;
-            if (frame.Keys.Contains(Key.W)) walked++;
-            pasted |= frame.Keys.Contains(Key.Control) && frame.Strokes.Contains(Key.V);
+            test.RunFrames(1, 0.12);
+            player.SetInput(test.World);
+            if (frame.IsLeftButtonDown && !wasDown) presses.Add(frame.PointerPosition);
+            if (!frame.IsLeftButtonDown && wasDown) last = frame.PointerPosition;
+            wasDown = frame.IsLeftButtonDown;
+            if (frame.HeldKeys.Contains(Key.W)) walked++;
+            pasted |= frame.HeldKeys.Contains(Key.Control) && frame.KeyStrokes.Contains(Key.V);
             typed += frame.Text;
         }
         Assert.True(player.IsDone);
@@ -38,58 +38,58 @@ public class ScriptPlayerTests
     }
 
     [Fact]
-    public void Two_fingers_press_at_once()
+    public void Script_can_press_with_two_fingers_at_once()
     {
         using var test = new TestWorld();
         var (frame, surface) = (test.World.Input.Frame, test.World.Surface);
         var player = new ScriptPlayer(["0 touch 100 50 1", "0.3 second 200 50 300 50 0.5"]);
-        player.Fill(test.World);
-        Assert.Equal((true, true, null), (frame.LeftButton, frame.IsFinger, frame.SecondFinger));
+        player.SetInput(test.World);
+        Assert.Equal((true, true, null), (frame.IsLeftButtonDown, frame.IsFinger, frame.SecondFinger));
         for (var i = 0; i < 7; i++)
         {
-            test.Run(1, 0.1);
-            player.Fill(test.World);
+            test.RunFrames(1, 0.1);
+            player.SetInput(test.World);
         }
-        Assert.Equal((true, surface.FromWindow(new(100, 50))), (frame.LeftButton, frame.Pointer));
+        Assert.Equal((true, surface.FromWindow(new(100, 50))), (frame.IsLeftButtonDown, frame.PointerPosition));
         Assert.Equal(surface.FromWindow(new(300, 50)).X, frame.SecondFinger!.Value.X, 1f);
-        test.Run(1, 0.2);
-        player.Fill(test.World);
+        test.RunFrames(1, 0.2);
+        player.SetInput(test.World);
         Assert.Null(frame.SecondFinger);
     }
 
     [Fact]
-    public void Lines_of_one_time_are_played_in_their_order()
+    public void Script_lines_with_the_same_time_are_played_in_order()
     {
         using var test = new TestWorld();
         var letters = "abcdefghijklmnopqrstuvwxyz";
-        new ScriptPlayer(letters.Select(letter => $"0 type {letter}").Prepend("1 quit")).Fill(test.World);
+        new ScriptPlayer(letters.Select(letter => $"0 type {letter}").Prepend("1 quit")).SetInput(test.World);
         Assert.Equal(letters, test.World.Input.Frame.Text);
     }
 
     /// <summary>If a slow frame contained both the key and the text, the text would be applied first.</summary>
     [Fact]
-    public void What_is_written_after_a_key_comes_after_it()
+    public void Text_after_a_key_press_is_typed_in_a_later_frame()
     {
         using var test = new TestWorld();
         var player = new ScriptPlayer(["0 key Control+A", "0 type x"]);
-        player.Fill(test.World);
+        player.SetInput(test.World);
         Assert.Equal("", test.World.Input.Frame.Text);
-        test.Run(1, 0.1);
-        player.Fill(test.World);
+        test.RunFrames(1, 0.1);
+        player.SetInput(test.World);
         Assert.Equal("x", test.World.Input.Frame.Text);
     }
 
     /// <summary>The pictures should also show how long the game takes to show a button.</summary>
     [Fact]
-    public void A_film_goes_on_while_the_rest_waits()
+    public void Film_continues_while_the_script_waits_for_a_button()
     {
         using var test = new TestWorld();
         var player = new ScriptPlayer(["0 film gone-", "0.1 film", "0.5 film ride-", "1 choose a button that never comes", "2 quit"]);
         var pictures = new List<string>();
         for (var i = 0; i < 52; i++)
         {
-            test.Run(1, 0.1);
-            player.Fill(test.World);
+            test.RunFrames(1, 0.1);
+            player.SetInput(test.World);
             pictures.AddRange(player.Pictures);
         }
         Assert.Equal(["gone-000.png", "ride-000.png", "ride-002.png", "ride-004.png"], pictures);
@@ -102,7 +102,7 @@ public class ScriptPlayerTests
     [InlineData("1 click 1")]
     [InlineData("1 hold Nothing 2")]
     [InlineData("1 picture")]
-    public void A_line_that_cannot_be_played_is_named(string line)
+    public void Invalid_script_line_is_named_in_the_error(string line)
     {
         var failure = Assert.Throws<FormatException>(() => new ScriptPlayer(["1 quit", line]));
         Assert.Contains($"Line 2 of the script can't be played: \"{line}\"", failure.Message);

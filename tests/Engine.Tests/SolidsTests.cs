@@ -4,7 +4,7 @@ namespace Engine.Tests;
 
 public class SolidsTests
 {
-    public static TheoryData<string, Mesh, Vector3> All => new()
+    public static TheoryData<string, Mesh, Vector3> AllSolids => new()
     {
         { "ball", Solids.Ball(), new(1) },
         { "coarse ball", Solids.Ball(Solids.Coarse), new(1) },
@@ -23,12 +23,12 @@ public class SolidsTests
             "arrow, drawn the other way round", Solids.Plate([new(0, 0.5f), new(0.5f, -0.5f), new(0, -0.2f), new(-0.5f, -0.5f)], 0.2f),
             new(1, 1, 0.2f)
         },
-        { "ball from afar", FromAfar(Solids.Ball()), new(1) },
+        { "ball from afar", CreateDistantMesh(Solids.Ball()), new(1) },
         { "mirrored", new MeshBuilder().Add(Solids.Cylinder(top: 0), Matrix4x4.CreateScale(-2, 1, 1), Color.White).Build(), new(2, 1, 1) },
     };
 
-    [Theory, MemberData(nameof(All))]
-    public void Every_triangle_looks_outward_and_the_solid_is_closed(string name, Mesh mesh, Vector3 size)
+    [Theory, MemberData(nameof(AllSolids))]
+    public void Solid_is_closed_and_its_triangles_face_outward(string name, Mesh mesh, Vector3 size)
     {
         Assert.True((mesh.Max - mesh.Min - size).Length() < 0.05f, $"{name} is {mesh.Max - mesh.Min}");
         var area = Vector3.Zero;
@@ -44,11 +44,11 @@ public class SolidsTests
     }
 
     /// <summary>Creates the simplified mesh that is shown from far away, for a solid with a tiny ball beside it.</summary>
-    private static Mesh FromAfar(Mesh solid)
+    private static Mesh CreateDistantMesh(Mesh solid)
     {
         var builder = new MeshBuilder().Add(solid, Matrix4x4.Identity, Color.White)
             .Add(Solids.Ball(), Matrix4x4.CreateScale(0.05f) * Matrix4x4.CreateTranslation(0.9f, 0.9f, 0.9f), Color.White);
-        builder.Merge(0.1f);
+        builder.MergeVertices(0.1f);
         Assert.True(builder.Indices.Length < solid.Indices.Length);
         return builder.Build();
     }

@@ -20,61 +20,61 @@ public class SoundTests
         + "qqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqq";
 
     [Fact]
-    public void A_sound_runs_its_course_without_a_device()
+    public void Sound_plays_to_its_end_without_a_sound_card()
     {
         using var test = new TestWorld();
-        var source = Play(Steady(0.5f));
-        test.Run(5, 0.1);
+        var source = PlayClip(CreateConstantClip(0.5f));
+        test.RunFrames(5, 0.1);
         Assert.True(source.IsPlaying);
         source.Pause();
-        test.Run(5, 0.1);
+        test.RunFrames(5, 0.1);
         source.Resume();
         Assert.Equal(0.4f, source.Time, 0.001f);
-        test.Run(1, 0.11);
+        test.RunFrames(1, 0.11);
         Assert.False(source.IsPlaying);
 
         source.IsLooping = true;
         source.Play();
-        test.Run(20, 0.1);
+        test.RunFrames(20, 0.1);
         Assert.True(source.IsPlaying);
         source.Object.IsActive = false;
         Assert.False(source.IsPlaying);
     }
 
     [Fact]
-    public void Sounds_add_up_and_fade_evenly_with_their_distance()
+    public void Sounds_add_up_and_become_quieter_with_distance()
     {
         using var test = new TestWorld();
         var ears = new SceneObject("ears");
         test.World.Sounds.Listener = ears.Transform;
-        var clip = Steady(1);
-        Play(clip);
-        Play(clip).Volume = 0.5f;
-        var far = Play(clip);
+        var clip = CreateConstantClip(1);
+        PlayClip(clip);
+        PlayClip(clip).Volume = 0.5f;
+        var far = PlayClip(clip);
         far.Range = 20;
         far.Transform.Position = new Vector3(0, 0, 15);
         var mixer = new SoundMixer(Rate);
-        Assert.Equal(0.1f + 0.05f + 0.025f, Heard(test, mixer), 0.001f);
+        Assert.Equal(0.1f + 0.05f + 0.025f, GetNextSample(test, mixer), 0.001f);
         ears.Transform.Position = new Vector3(-20, 0, 15);
-        Heard(test, mixer);
-        Assert.Equal(0.15f, Heard(test, mixer), 0.001f);
+        GetNextSample(test, mixer);
+        Assert.Equal(0.15f, GetNextSample(test, mixer), 0.001f);
     }
 
     [Fact]
-    public void A_very_loud_sound_that_is_turned_down_keeps_its_shape()
+    public void Very_loud_sound_is_not_distorted_when_it_is_turned_down()
     {
         using var test = new TestWorld();
-        Play(new SoundClip([.. Enumerable.Repeat(3f, Rate)], Rate, 1)).Volume = 0.1f;
-        Assert.Equal(0.3f, Heard(test, new SoundMixer(Rate)), 0.001f);
+        PlayClip(new SoundClip([.. Enumerable.Repeat(3f, Rate)], Rate, 1)).Volume = 0.1f;
+        Assert.Equal(0.3f, GetNextSample(test, new SoundMixer(Rate)), 0.001f);
     }
 
     [Fact]
-    public void A_short_sound_is_heard_whole_and_a_stopped_one_no_more()
+    public void Short_sound_is_heard_completely_when_the_sound_card_is_late()
     {
         using var test = new TestWorld();
         var clip = new SoundClip([.. Enumerable.Range(1, 60).Select(i => i / 100f)], Rate, 1);
-        var source = Play(clip);
-        var loop = Play(Steady(1));
+        var source = PlayClip(clip);
+        var loop = PlayClip(CreateConstantClip(1));
         loop.IsLooping = true;
         loop.Volume = 0;
         var mixer = new SoundMixer(Rate);
@@ -82,8 +82,8 @@ public class SoundTests
         // The sound card asks for samples late, and for other amounts than a frame provides.
         for (var i = 0; i < 4; i++)
         {
-            test.Run(1, 0.05);
-            mixer.Follow(test.World.Sounds);
+            test.RunFrames(1, 0.05);
+            mixer.UpdateSounds(test.World.Sounds);
             if (i == 0) continue;
             var part = new float[80];
             mixer.Mix(part);
@@ -93,17 +93,17 @@ public class SoundTests
         Assert.Equal([.. clip.Samples, .. new float[60]], heard);
 
         loop.Volume = 1;
-        Heard(test, mixer);
-        Assert.Equal(0.1f, Heard(test, mixer), 0.001f);
+        GetNextSample(test, mixer);
+        Assert.Equal(0.1f, GetNextSample(test, mixer), 0.001f);
         loop.Stop();
-        Assert.Equal(0, Heard(test, mixer));
+        Assert.Equal(0, GetNextSample(test, mixer));
     }
 
     [Fact]
-    public void Sounds_are_written_or_recorded()
+    public void Sounds_can_be_loaded_from_XML_and_from_recordings()
     {
         using var test = new TestWorld();
-        var written = Read(test, """
+        var written = ReadSound(test, """
             <sound loud="-12">
               <tone from="500" length="0.1" count="2" every="0.3" release="0.001"/>
               <tune at="0.5" tempo="120" notes="A4 -:2 C5"/>
@@ -112,18 +112,18 @@ public class SoundTests
         Assert.Equal(2.5f, written.Length, 0.001f);
         Assert.Equal(
             [true, false, true, false, true, false, true],
-            new[] { 0.05f, 0.2f, 0.35f, 0.45f, 0.7f, 1.5f, 2.2f }.Select(time => Loudest(written, time) > 0.2f));
+            new[] { 0.05f, 0.2f, 0.35f, 0.45f, 0.7f, 1.5f, 2.2f }.Select(time => GetPeak(written, time) > 0.2f));
 
-        var recorded = Read(test, Wave([0, 0.5f, -0.5f, 0.25f], 32000));
+        var recorded = ReadSound(test, CreateWaveFile([0, 0.5f, -0.5f, 0.25f], 32000));
         Assert.Equal(32000, recorded.Rate);
         Assert.All(recorded.Samples.Zip([0, 0.5f, -0.5f, 0.25f]), pair => Assert.Equal(pair.First, pair.Second, 0.0001f));
 
-        var music = Read(test, Convert.FromBase64String(Mp3));
+        var music = ReadSound(test, Convert.FromBase64String(Mp3));
         Assert.Equal((16000, 1), (music.Rate, music.Channels));
         Assert.InRange(music.Length, 0.2f, 0.3f);
-        Assert.Equal(0.6f, Loudest(music, 0.1f), 0.1f);
+        Assert.Equal(0.6f, GetPeak(music, 0.1f), 0.1f);
         Assert.Null(test.World.Assets.Find<SoundClip>("Assets/none.mp3"));
-        Read(test, [0xFF, 0xFB, 0, 0, 1, 2, 3]);
+        ReadSound(test, [0xFF, 0xFB, 0, 0, 1, 2, 3]);
         Assert.Single(test.TakeErrors());
     }
 
@@ -134,81 +134,81 @@ public class SoundTests
     [InlineData("""<tune speed="8" notes="C4"/>""", "speed=\"8\": a tune has no such setting.")]
     [InlineData("""<tone wave="noise" from="900"/>""", "noise has no pitch")]
     [InlineData("""<tune notes="C4 H4"/>""", "\"H4\" is neither a note nor a phrase.")]
-    public void A_written_sound_is_as_loud_as_it_says_and_tells_what_it_does_not_know(string lines, string error)
+    public void Sound_from_XML_has_the_given_loudness_and_its_errors_are_reported(string lines, string error)
     {
         using var test = new TestWorld();
-        var sound = Read(test, System.Text.Encoding.UTF8.GetBytes($"""<sound loud="-20">{lines}</sound>"""));
+        var sound = ReadSound(test, System.Text.Encoding.UTF8.GetBytes($"""<sound loud="-20">{lines}</sound>"""));
         var samples = sound.Render(44100).Where((_, i) => i % 2 == 0).ToArray();
-        Assert.Equal(-20, Loudness.Loudest(samples, 44100), 0.5f);
+        Assert.Equal(-20, Loudness.MeasureLoudestPart(samples, 44100), 0.5f);
         if (error.Length > 0) Assert.Contains(error, Assert.Single(test.TakeErrors()));
     }
 
     [Fact]
-    public void A_round_sound_repeats_without_a_seam_and_many_loud_ones_never_go_over_the_top()
+    public void Looped_sound_has_no_gap_and_many_loud_sounds_are_not_clipped()
     {
         using var test = new TestWorld();
-        var hum = Read(
+        var hum = ReadSound(
             test, """<sound round="true" length="0.5"><tone from="100" length="0.6" attack="0.1" release="0.1"/></sound>"""u8.ToArray());
         hum.Render(44100);
-        var source = Play(hum);
+        var source = PlayClip(hum);
         source.IsLooping = true;
-        test.Run(1, 0.01);
+        test.RunFrames(1, 0.01);
         var mixer = new SoundMixer(44100);
-        mixer.Follow(test.World.Sounds);
+        mixer.UpdateSounds(test.World.Sounds);
         var heard = new float[44100 * 4];
         mixer.Mix(heard);
         var peaks = heard.Chunk(882).Skip(20).Select(part => part.Max()).ToArray();
         Assert.InRange(peaks.Min(), peaks.Max() * 0.98f, 1);
 
-        for (var i = 0; i < 20; i++) Play(hum);
-        mixer.Follow(test.World.Sounds);
+        for (var i = 0; i < 20; i++) PlayClip(hum);
+        mixer.UpdateSounds(test.World.Sounds);
         mixer.Mix(heard);
         SoundLimit.Soften(heard);
         Assert.InRange(heard.Max(), 0.9f, 1);
     }
 
     [Fact]
-    public void Notes_begin_on_the_device_s_thread_without_making_garbage()
+    public void Playing_notes_allocates_no_memory()
     {
         using var test = new TestWorld();
-        var tune = Read(test, """<sound><tune tempo="600" notes="C4+E4+G4 D4 E4+G4 F4 G4 A4 B4 C5"/></sound>"""u8.ToArray());
+        var tune = ReadSound(test, """<sound><tune tempo="600" notes="C4+E4+G4 D4 E4+G4 F4 G4 A4 B4 C5"/></sound>"""u8.ToArray());
         tune.Render(44100);
-        Play(tune).IsLooping = true;
-        test.Run(1, 0.01);
+        PlayClip(tune).IsLooping = true;
+        test.RunFrames(1, 0.01);
         var mixer = new SoundMixer(44100);
-        mixer.Follow(test.World.Sounds);
+        mixer.UpdateSounds(test.World.Sounds);
         var heard = new float[1024];
-        Assert.Equal(0, Allocations.Of(() =>
+        Assert.Equal(0, Allocations.Measure(() =>
         {
             for (var i = 0; i < 200; i++) mixer.Mix(heard);
         }));
     }
 
     [Fact]
-    public void A_world_that_was_left_falls_silent()
+    public void Sound_stops_when_the_player_leaves_the_world()
     {
         using var test = new TestWorld();
         var card = new TestCard();
         using (var device = new SoundDevice(test.World, card))
         {
-            Play(Steady(1));
-            test.Run(1, 0.01);
+            PlayClip(CreateConstantClip(1));
+            test.RunFrames(1, 0.01);
             device.Run();
-            Assert.Equal(0.1f, card.Play(20)[^1], 0.001f);
+            Assert.Equal(0.1f, card.PlaySamples(20)[^1], 0.001f);
         }
-        Assert.Equal(0, card.Play(20)[^1]);
+        Assert.Equal(0, card.PlaySamples(20)[^1]);
     }
 
-    private static SoundClip Read(TestWorld test, byte[] bytes) =>
+    private static SoundClip ReadSound(TestWorld test, byte[] bytes) =>
         SoundClip.Read(new AssetFile("Assets/test.mp3", bytes, test.World.Assets, error => test.World.Log.Error(error.ToString())))!;
 
-    private static float Loudest(SoundClip clip, float time)
+    private static float GetPeak(SoundClip clip, float time)
     {
         var samples = clip.Samples.Length > 0 ? clip.Samples : [.. clip.Render(16000).Where((_, i) => i % 2 == 0)];
         return samples.Skip((int)(time * 16000)).Take(320).Max();
     }
 
-    private static byte[] Wave(float[] samples, int rate) =>
+    private static byte[] CreateWaveFile(float[] samples, int rate) =>
     [
         .. "RIFF"u8, 0, 0, 0, 0, .. "WAVEfmt "u8, 16, 0, 0, 0, 1, 0, 1, 0, .. BitConverter.GetBytes(rate),
         .. BitConverter.GetBytes(rate * 2), 2, 0, 16, 0,
@@ -216,9 +216,9 @@ public class SoundTests
         .. samples.SelectMany(sample => BitConverter.GetBytes((short)(sample * 32768))),
     ];
 
-    private static SoundClip Steady(float seconds) => new([.. Enumerable.Repeat(0.1f, (int)(seconds * Rate))], Rate, 1);
+    private static SoundClip CreateConstantClip(float seconds) => new([.. Enumerable.Repeat(0.1f, (int)(seconds * Rate))], Rate, 1);
 
-    private static SoundSource Play(SoundClip clip)
+    private static SoundSource PlayClip(SoundClip clip)
     {
         var source = new SceneObject("source").Add<SoundSource>();
         source.Clip = clip;
@@ -227,10 +227,10 @@ public class SoundTests
     }
 
     /// <summary>Runs a frame and returns the last sample that the player hears.</summary>
-    private static float Heard(TestWorld test, SoundMixer mixer)
+    private static float GetNextSample(TestWorld test, SoundMixer mixer)
     {
-        test.Run(1, 0.01);
-        mixer.Follow(test.World.Sounds);
+        test.RunFrames(1, 0.01);
+        mixer.UpdateSounds(test.World.Sounds);
         var samples = new float[20];
         mixer.Mix(samples);
         return samples[^1];

@@ -3,7 +3,7 @@ namespace Engine.Tests;
 public sealed class StorageTests
 {
     [Fact]
-    public void Settings_that_another_program_reads_just_now_are_not_lost()
+    public void Settings_are_loaded_when_another_program_has_locked_the_file_for_a_moment()
     {
         var file = Path.Combine(Directory.CreateTempSubdirectory().FullName, "preferences.json");
         var log = new Log();

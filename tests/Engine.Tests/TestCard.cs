@@ -3,20 +3,20 @@ namespace Engine.Tests;
 /// <summary>A sound card for tests, which plays and records only when the test tells it to.</summary>
 public sealed class TestCard : ISoundCard
 {
-    public event Action<Span<float>>? Playing;
+    public event Action<Span<float>>? SamplesNeeded;
 
-    public event Action<ReadOnlySpan<short>>? Heard;
+    public event Action<ReadOnlySpan<short>>? MicrophoneHeard;
 
     public bool IsOpen => true;
 
-    public bool HasOpenMicrophone => Heard is not null;
+    public bool HasOpenMicrophone => MicrophoneHeard is not null;
 
-    public float[] Play(int count)
+    public float[] PlaySamples(int sampleCount)
     {
-        var samples = new float[count];
-        Playing?.Invoke(samples);
+        var samples = new float[sampleCount];
+        SamplesNeeded?.Invoke(samples);
         return samples;
     }
 
-    public void Hear(params short[] samples) => Heard?.Invoke(samples);
+    public void RecordSamples(params short[] samples) => MicrophoneHeard?.Invoke(samples);
 }

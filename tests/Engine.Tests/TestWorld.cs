@@ -17,7 +17,7 @@ public sealed class TestWorld : IDisposable
         {
             if (line.Kind >= LogKind.Error) errors.Add(line.Text);
         };
-        World.Assets.Faulty += error => errors.Add(error.ToString());
+        World.Assets.ErrorFound += error => errors.Add(error.ToString());
         entry = World.Enter();
     }
 
@@ -32,19 +32,19 @@ public sealed class TestWorld : IDisposable
     }
 
     /// <summary>Runs some frames, each of which lasts a sixtieth of a second by default.</summary>
-    public void Run(int frames = 1, double seconds = 1 / 60.0)
+    public void RunFrames(int frames = 1, double secondsPerFrame = 1 / 60.0)
     {
         for (var i = 0; i < frames; i++)
         {
-            time.Advance(TimeSpan.FromSeconds(seconds));
+            time.Advance(TimeSpan.FromSeconds(secondsPerFrame));
             World.RunFrame();
         }
     }
 
-    public Template Read(string xml)
+    public Template ReadTemplate(string xml)
     {
         World.Assets.Add(new TextSource("Assets/test.prefab", xml));
-        World.Assets.Forget();
+        World.Assets.ClearCache();
         return World.Assets.Find<Template>("Assets/test.prefab")!;
     }
 

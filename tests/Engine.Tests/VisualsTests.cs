@@ -7,7 +7,7 @@ public class VisualsTests
     [Theory]
     [InlineData(0)]
     [InlineData(5)]
-    public void A_ray_through_a_point_of_the_screen_meets_what_is_seen_there(float halfHeight)
+    public void Ray_through_a_screen_point_hits_what_is_visible_there(float halfHeight)
     {
         using var test = new TestWorld();
         var camera = new SceneObject("camera").Add<Camera>();
@@ -17,15 +17,15 @@ public class VisualsTests
         camera.Transform.LocalScale = new Vector3(2);
         var point = new Vector3(1, 0.5f, 3);
         var seen = camera.ToScreen(point);
-        var (origin, direction) = camera.RayThrough(new Vector2(seen.X, seen.Y));
+        var (origin, direction) = camera.GetRayThrough(new Vector2(seen.X, seen.Y));
         Assert.True(Vector3.Cross(direction, point - origin).Length() < 0.01f);
         Assert.True(Vector3.Distance(point, camera.ToWorld(new Vector2(seen.X, seen.Y), seen.Z)) < 0.01f);
         // What is to the camera's right must appear on the right, and what is higher must appear higher.
         var beside = camera.ToScreen(point + camera.Transform.Right + camera.Transform.Up);
         Assert.True(beside.X > seen.X && beside.Y > seen.Y);
-        Assert.True(camera.Sees(point));
+        Assert.True(camera.IsInView(point));
         var behind = camera.Transform.Position - camera.Transform.Forward;
-        Assert.False(camera.Sees(behind) || camera.IsInFront(behind));
+        Assert.False(camera.IsInView(behind) || camera.IsInFront(behind));
     }
 
     /// <summary>The whole board is visible, and fills the window in width or height. In a wide window, it lies on its side.</summary>
@@ -35,7 +35,7 @@ public class VisualsTests
     [InlineData(0, 1024, 768)]
     [InlineData(9, 720, 1280)]
     [InlineData(9, 2560, 1080)]
-    public void A_board_is_shown_as_large_as_the_window_allows(float distance, int width, int height)
+    public void Board_is_shown_as_large_as_the_window_allows(float distance, int width, int height)
     {
         using var test = new TestWorld();
         test.World.Surface.IsPortrait = true;
@@ -44,7 +44,7 @@ public class VisualsTests
         var view = camera.Object.Add<BoardView>();
         (view.Area, view.Distance, view.LiesDown, view.WideStep) = (new Vector2(4, 8), distance, true, new Vector3(0, 1, 0));
         test.World.Surface.Resize(width, height);
-        test.Run();
+        test.RunFrames();
 
         var isWide = width > height;
         var middle = new Vector3(0, isWide ? 1 : 0, 9);
@@ -52,11 +52,11 @@ public class VisualsTests
         Assert.Equal(1, MathF.Max(MathF.Abs(upperLeft.X), MathF.Abs(upperLeft.Y)), 3);
         Assert.True(upperLeft.Y > 0 && upperLeft.X > 0 == isWide);
         // A click on a point of the board has to hit what is visible there.
-        var (origin, way) = camera.RayThrough(Flat(camera.ToScreen(middle + new Vector3(1, 2, 0))));
+        var (origin, way) = camera.GetRayThrough(Flat(camera.ToScreen(middle + new Vector3(1, 2, 0))));
         Assert.True(Vector3.Distance(middle + new Vector3(1, 2, 0), origin + way * (9 - origin.Z) / way.Z) < 0.01f);
         // A camera that looks at the board from an angle isn't rotated to fit the window.
         camera.Transform.LocalAngles = new Vector3(40, 0, 0);
-        test.Run();
+        test.RunFrames();
         Assert.Equal(0, camera.Roll);
 
         Vector2 Share(Vector3 point) => Flat(camera.ToScreen(point)) / test.World.Surface.Size * 2 - Vector2.One;
@@ -69,7 +69,7 @@ public class VisualsTests
     [InlineData(2560, 1440, 1, 2036, 0.707)]
     [InlineData(2560, 1440, 2, 1440, 1)]
     [InlineData(800, 1440, 1, 3413, 0.417)]
-    public void Everything_grows_more_slowly_than_the_window(int width, int height, float letters, float units, float pixelsPerUnit)
+    public void Content_grows_more_slowly_than_the_window(int width, int height, float letters, float units, float pixelsPerUnit)
     {
         using var test = new TestWorld();
         test.World.Surface.Resize(width, height, letters);
@@ -78,7 +78,7 @@ public class VisualsTests
     }
 
     [Fact]
-    public void A_surface_takes_whole_pixels_of_any_window()
+    public void Surface_covers_only_whole_pixels_at_any_window_size()
     {
         using var test = new TestWorld();
         var surface = test.World.Surface;
@@ -94,29 +94,29 @@ public class VisualsTests
     }
 
     [Fact]
-    public void A_model_tells_when_it_comes_into_view_and_leaves_it()
+    public void Model_reports_when_it_enters_and_leaves_the_view()
     {
         using var test = new TestWorld();
         var camera = new SceneObject("camera").Add<Camera>();
         var model = new SceneObject("model").Add<Model>();
         model.Mesh = Solids.Ball();
         model.Transform.Position = new Vector3(0, 0, 5);
-        var told = new List<bool>();
-        model.SeenChanged += told.Add;
-        test.Run(2);
+        var changes = new List<bool>();
+        model.InViewChanged += changes.Add;
+        test.RunFrames(2);
         camera.Transform.LocalAngles = new Vector3(0, 180, 0);
-        test.Run(2);
+        test.RunFrames(2);
         camera.Transform.LocalAngles = default;
-        test.Run();
+        test.RunFrames();
         model.Object.IsActive = false;
-        Assert.Equal([true, false, true, false], told);
+        Assert.Equal([true, false, true, false], changes);
     }
 
     /// <summary>
     /// The smoothed position must not affect the physics steps. After a jump, the object appears in its new place at once.
     /// </summary>
     [Fact]
-    public void What_moves_in_steps_is_drawn_between_its_last_two_poses()
+    public void Object_that_moves_in_steps_is_drawn_smoothly()
     {
         using var test = new TestWorld();
         var thing = new SceneObject("boat");
@@ -125,18 +125,18 @@ public class VisualsTests
         var drawn = new List<float>();
         for (var i = 0; i < 40; i++)
         {
-            test.Run(1, 0.005);
+            test.RunFrames(1, 0.005);
             drawn.Add(thing.Transform.Position.X);
         }
         for (var i = 10; i < drawn.Count; i++) Assert.InRange(drawn[i] - drawn[i - 1], 0.02f, 0.03f);
-        Assert.Equal(mover.Steps * 0.1f, mover.Last, 3);
+        Assert.Equal(mover.StepCount * 0.1f, mover.LastX, 3);
         mover.JumpTo = 100;
-        test.Run(1, 0.02);
+        test.RunFrames(1, 0.02);
         Assert.InRange(thing.Transform.Position.X, 100, 100.11f);
     }
 
     [Fact]
-    public void A_long_name_keeps_to_its_place()
+    public void Long_name_does_not_exceed_its_maximum_width()
     {
         using var test = new TestWorld();
         var name = new SceneObject("name").Add<TextInWorld>();
@@ -148,7 +148,7 @@ public class VisualsTests
     }
 
     [Fact]
-    public void A_burst_spreads_as_far_in_few_long_frames_as_in_many_short_ones()
+    public void Particles_spread_equally_far_at_any_frame_rate()
     {
         Assert.InRange(SpreadIn(2) / SpreadIn(30), 0.9f, 1.1f);
 
@@ -166,7 +166,7 @@ public class VisualsTests
     }
 
     [Fact]
-    public void An_effect_ends_with_its_last_particle_also_below()
+    public void Effect_ends_when_the_last_particle_of_its_children_is_gone()
     {
         using var test = new TestWorld();
         var effect = new SceneObject("effect").Add<Particles>();
@@ -179,18 +179,18 @@ public class VisualsTests
         effect.Object.IsActive = true;
         Assert.False(effect.IsPlaying);
         effect.Play();
-        test.Run();
+        test.RunFrames();
         Assert.Equal((5, 5), (effect.Count, sparks.Count));
-        test.Run(20);
+        test.RunFrames(20);
         Assert.Equal((0, 5, true), (effect.Count, sparks.Count, effect.IsPlaying));
-        test.Run(20);
+        test.RunFrames(20);
         Assert.False(effect.IsPlaying);
         Assert.False(child.IsAlive());
         effect.IsLooping = true;
         effect.Play();
-        test.Run(60);
+        test.RunFrames(60);
         Assert.True(effect.IsPlaying);
-        effect.Stop(clear: true);
+        effect.Stop(clearParticles: true);
         Assert.Equal((0, false), (effect.Count, effect.IsPlaying));
     }
 }

@@ -9,9 +9,9 @@ public static class Contest
     private static readonly string[] Names = ["红苹果", "青柠", "蓝莓"];
 
     /// <summary>Sets up a contest with three teams. The player is either the contest host or a member of the second team.</summary>
-    public static void Open(ActivityType type, ActivityState state = ActivityState.Ready, ActivityRole role = ActivityRole.Player)
+    public static void SetUp(ActivityType type, ActivityState state = ActivityState.Ready, ActivityRole role = ActivityRole.Player)
     {
-        Crowd.Join();
+        Crowd.AddPlayers();
         var data = DataManager.Instance;
         data.uid = 99;
         data.UpdateRoleData(new RoleData { uid = 99, nick_name = "我自己", avatar = 300003 });
@@ -20,7 +20,7 @@ public static class Contest
         data.SetActivityState(ActivityState.Ready);
         var next = 0;
         data.UpdateTeamInfos(
-            Names.Select((name, i) => Make(i + 1, name, role == ActivityRole.Player && i == 1, ref next)).ToList(), [1, 2, 3], []);
+            Names.Select((name, i) => CreateTeam(i + 1, name, role == ActivityRole.Player && i == 1, ref next)).ToList(), [1, 2, 3], []);
         data.SetActivityRole(role);
         if (state == ActivityState.Ready) return;
         var now = TimeUtil.GetServerTimeStampToMilliseconds();
@@ -31,7 +31,7 @@ public static class Contest
         EventDispatcher.Instance.DispatchEvent(EventType.ActivityStateChanged, ActivityState.Ready);
     }
 
-    private static Team Make(int id, string name, bool isOwn, ref int next)
+    private static Team CreateTeam(int id, string name, bool isOwn, ref int next)
     {
         var team = new Team
         {
@@ -46,12 +46,12 @@ public static class Contest
             },
             StarLightData = new TeamStarLightData { Points = 40 - id },
         };
-        for (var i = 0; i < 2 + id && next < 7; i++) team.Players.Add(MakeMate(++next, $"路人{next}", i));
-        if (isOwn) team.Players.Add(MakeMate(99, "我自己", 4));
+        for (var i = 0; i < 2 + id && next < 7; i++) team.Players.Add(CreateTeamMate(++next, $"路人{next}", i));
+        if (isOwn) team.Players.Add(CreateTeamMate(99, "我自己", 4));
         return team;
     }
 
-    private static TeamMate MakeMate(long uid, string name, int i) => new()
+    private static TeamMate CreateTeamMate(long uid, string name, int i) => new()
     {
         PlayerId = uid,
         NickName = name,

@@ -14,113 +14,115 @@ public sealed class Hand(World world, Action<double> run)
     private const double PressTime = 0.05;
 
     /// <summary>How many frames to wait for a button before the test fails.</summary>
-    private const int Patience = 300;
+    private const int MaxWaitingFrames = 300;
 
     /// <summary>Seconds until the same place can be pressed again, because the game ignores quicker presses there as accidental.</summary>
-    private const double ReadingTime = 0.45;
+    private const double RepeatDelay = 0.45;
 
-    private (Vector2 Place, double Time)? last;
+    private (Vector2 Place, double Time)? lastPress;
 
     private InputFrame Input => world.Input.Frame;
 
     /// <summary>Presses a button.</summary>
-    /// <param name="what">The text on the button, or its name in the template.</param>
+    /// <param name="button">The text on the button, or its name in the template.</param>
     /// <param name="inside">The window, row or panel that contains the button, if there are several with this name.</param>
-    public void Press(string what, Component? inside = null, double seconds = PressTime)
+    public void Press(string button, Component? inside = null, double seconds = PressTime)
     {
-        PointAt(
+        PointAtButton(
             () =>
                 ButtonSearch.Find(
                     world,
-                    thing =>
-                        (thing.Name == what || ButtonSearch.HasWords(thing, what)) && (inside is null || thing.IsBelow(inside.Object))),
-            what);
+                    target =>
+                        (target.Name == button || ButtonSearch.HasText(target, button))
+                            && (inside is null || target.IsBelow(inside.Object))),
+            button);
         Hold();
-        LetGo(seconds);
+        ReleaseAfter(seconds);
     }
 
     /// <summary>Presses the button that calls a method, as in <c>Press(window.OnClickBuy)</c>.</summary>
-    /// <param name="deed">The method to which the template binds the button.</param>
-    public void Press(Action deed)
+    /// <param name="onClick">The method to which the template binds the button.</param>
+    public void Press(Action onClick)
     {
-        Hold(deed);
-        LetGo(PressTime);
+        Hold(onClick);
+        ReleaseAfter(PressTime);
     }
 
     /// <summary>Presses a button twice in quick succession, even if something else has appeared there after the first press.</summary>
-    public void PressTwice(Action deed)
+    public void PressTwice(Action onClick)
     {
-        Press(deed);
+        Press(onClick);
         run(PressTime);
-        Press(Input.Pointer);
+        Press(Input.PointerPosition);
     }
 
-    public void Press(Component thing, double seconds = PressTime)
+    public void Press(Component target, double seconds = PressTime)
     {
-        Hold(thing);
-        LetGo(seconds);
+        Hold(target);
+        ReleaseAfter(seconds);
     }
 
     /// <summary>Presses a point of the screen, whatever is there.</summary>
-    public void Press(Vector2 place, double seconds = PressTime)
+    public void Press(Vector2 position, double seconds = PressTime)
     {
-        MoveTo(place);
+        MovePointer(position);
         Hold();
-        LetGo(seconds);
+        ReleaseAfter(seconds);
     }
 
     public void Press(Key key, double seconds = PressTime)
     {
-        Input.Keys.Add(key);
-        Input.Strokes.Add(key);
+        Input.HeldKeys.Add(key);
+        Input.KeyStrokes.Add(key);
         run(0);
-        Input.Strokes.Clear();
+        Input.KeyStrokes.Clear();
         run(seconds);
-        Input.Keys.Remove(key);
+        Input.HeldKeys.Remove(key);
         run(0);
     }
 
     /// <summary>Keeps a button pressed until <see cref="Release"/> is called.</summary>
-    public void Hold(Action deed)
+    public void Hold(Action onClick)
     {
-        PointAt(() => ButtonSearch.Find(world, thing => thing.Components.Any(component => Does(component, deed))), deed.Method.Name);
+        PointAtButton(() => ButtonSearch.Find(world, target => target.Components.Any(component => IsBoundTo(component, onClick))),
+            onClick.Method.Name);
         Hold();
     }
 
-    public void Hold(Component thing)
+    public void Hold(Component target)
     {
-        PointAt(() => thing.Object, thing.Object.Name);
+        PointAtButton(() => target.Object, target.Object.Name);
         Hold();
     }
 
-    public void Release() => LetGo(0);
+    public void Release() => ReleaseAfter(0);
 
     /// <summary>Drags the pointer from one point of the screen to another.</summary>
     public void Drag(Vector2 from, Vector2 to, double seconds = 0.3)
     {
         const int Steps = 10;
-        MoveTo(from);
+        MovePointer(from);
         Hold();
         for (var i = 1; i <= Steps; i++)
         {
-            Input.Pointer = Vector2.Lerp(from, to, (float)i / Steps);
+            Input.PointerPosition = Vector2.Lerp(from, to, (float)i / Steps);
             run(seconds / Steps);
         }
-        LetGo(0);
+        ReleaseAfter(0);
     }
 
     /// <summary>Replaces the text in an input field.</summary>
-    public void Write(InputField field, string text)
+    public void ReplaceText(InputField field, string text)
     {
         Press(field);
-        Input.Keys.Add(Key.Control);
+        Input.HeldKeys.Add(Key.Control);
         Press(Key.A);
-        Input.Keys.Remove(Key.Control);
-        Type(text);
+        Input.HeldKeys.Remove(Key.Control);
+        TypeText(text);
     }
 
     /// <summary>Types text into the field that has the focus.</summary>
-    public void Type(string text)
+    public void TypeText(string text)
     {
         Input.Text = text;
         run(0);
@@ -128,65 +130,68 @@ public sealed class Hand(World world, Action<double> run)
     }
 
     /// <summary>Returns whether a template has bound one of the component's signals to a method.</summary>
-    private static bool Does(Component component, Action deed) => component.GetType().GetProperties()
+    private static bool IsBoundTo(Component component, Action method) => component.GetType().GetProperties()
         .Where(property => property.PropertyType.IsAssignableTo(typeof(SignalBase)))
         .Any(
             property =>
                 ((SignalBase)property.GetValue(component)!).Bindings.Any(
-                    binding => binding.Target == deed.Target && binding.Method == deed.Method.Name));
+                    binding => binding.Target == method.Target && binding.Method == method.Method.Name));
 
     private void Hold()
     {
-        Input.LeftButton = true;
+        Input.IsLeftButtonDown = true;
         run(0);
     }
 
-    private void LetGo(double seconds)
+    private void ReleaseAfter(double seconds)
     {
         if (seconds > 0) run(seconds);
-        Input.LeftButton = false;
+        Input.IsLeftButtonDown = false;
         run(0);
     }
 
-    private void MoveTo(Vector2 place)
+    private void MovePointer(Vector2 position)
     {
-        Input.Pointer = place;
+        Input.PointerPosition = position;
         run(0);
     }
 
-    private void PointAt(Func<SceneObject?> find, string what)
+    private void PointAtButton(Func<SceneObject?> find, string description)
     {
         var before = new Vector2(-1);
-        for (var waited = 0; ; waited++)
+        for (var waitedFrames = 0; ; waitedFrames++)
         {
-            var (problem, place) = Look(find());
-            if (problem is null && (Vector2.Distance(place, before) < 0.5f || waited > Patience))
+            var (problem, position) = FindPressPoint(find());
+            if (problem is null && (Vector2.Distance(position, before) < 0.5f || waitedFrames > MaxWaitingFrames))
             {
-                while (last is var (other, time) && Vector2.Distance(place, other) < 50 && world.Time.RealNow < time + ReadingTime) run(0);
+                while (lastPress is var (lastPosition, time) && Vector2.Distance(position, lastPosition) < 50
+                    && world.Time.RealNow < time + RepeatDelay) run(0);
                 // Move the pointer a little. Otherwise, the game would ignore a press on something that has just appeared under it.
-                MoveTo(Vector2.Distance(place, Input.Pointer) < 6 ? place + new Vector2(12, 0) : place);
-                last = (place, world.Time.RealNow);
+                MovePointer(Vector2.Distance(position, Input.PointerPosition) < 6 ? position + new Vector2(12, 0) : position);
+                lastPress = (position, world.Time.RealNow);
                 return;
             }
-            if (waited > Patience) throw new InvalidOperationException($"\"{what}\" can't be pressed: {problem}. These can: {Seen()}.");
-            before = place;
+            if (waitedFrames > MaxWaitingFrames)
+                throw new InvalidOperationException($"\"{description}\" can't be pressed: {problem}. These can: {ListPressableButtons()}.");
+            before = position;
             // Give other threads time to load files, because they can be slow on a busy machine.
-            if (waited > Patience / 2) Thread.Sleep(waited - Patience / 2);
+            if (waitedFrames > MaxWaitingFrames / 2) Thread.Sleep(waitedFrames - MaxWaitingFrames / 2);
             run(0);
         }
     }
 
-    private (string? Problem, Vector2 Place) Look(SceneObject? thing)
+    private (string? Problem, Vector2 Place) FindPressPoint(SceneObject? button)
     {
         using var _ = world.Enter();
-        if (thing is not { IsAlive: true }) return ("it isn't there", default);
-        return (ButtonSearch.WhyNot(thing), ButtonSearch.Middle(thing));
+        if (button is not { IsAlive: true }) return ("it isn't there", default);
+        return (ButtonSearch.GetPressObstacle(button), ButtonSearch.Middle(button));
     }
 
-    private string Seen()
+    private string ListPressableButtons()
     {
         using var _ = world.Enter();
         return string.Join(
-            ", ", ButtonSearch.All(world).Where(thing => ButtonSearch.WhyNot(thing) is null).Select(thing => thing.Name).Distinct());
+            ", ", ButtonSearch.All(world).Where(thing => ButtonSearch.GetPressObstacle(thing) is null).Select(thing => thing.Name)
+                .Distinct());
     }
 }

@@ -13,12 +13,12 @@ var sheet = new ContactSheet();
 Directory.CreateDirectory(folder);
 var faults = 0;
 byte[] nothing;
-using (var empty = new Stage()) nothing = empty.Picture();
+using (var empty = new Stage()) nothing = empty.TakePicture();
 if (wanted.Contains('/'))
 {
     Draw(Path.GetFileNameWithoutExtension(wanted), stage =>
     {
-        if (World.Current.Assets.Find<Template>(wanted) is { } template) template.Make(UIRoot.Instance.m_Level);
+        if (World.Current.Assets.Find<Template>(wanted) is { } template) template.CreateObject(UIRoot.Instance.m_Level);
         else stage.Errors.Add($"There is no template \"{wanted}\".");
         stage.Run();
     });
@@ -53,7 +53,7 @@ void Draw(string name, Action<Stage> show)
         stage.Errors.Add($"{name}: {(failure as TargetInvocationException)?.InnerException ?? failure}");
     }
     var file = Path.Combine(folder, $"{name}.png");
-    var picture = stage.Picture();
+    var picture = stage.TakePicture();
     // Skip parts that draw nothing by themselves, for example because they only arrange others.
     if (wanted == "parts" && picture.AsSpan().SequenceEqual(nothing)) return;
     File.WriteAllBytes(file, picture);
@@ -68,7 +68,7 @@ static void ShowPart(Stage stage, string name, XElement part)
     var words = new[] { "text", "title", "value", "hint" }.Where(
         word => part.Attribute(word) is { Value: "" }).Select(word => $"{word}=\"示例\"");
     stage.World.Assets.Add(new TextSource("Assets/part.prefab", $"<{name} {string.Join(' ', words)}/>"));
-    if (stage.World.Assets.Find<Template>("Assets/part.prefab")?.Make(UIRoot.Instance.m_Level) is not { } thing) return;
+    if (stage.World.Assets.Find<Template>("Assets/part.prefab")?.CreateObject(UIRoot.Instance.m_Level) is not { } thing) return;
     stage.Run();
     if (thing.Get<UIRect>() is not { Width: > 0, Height: > 0 } rect) return;
     // Enlarge the part until it fills most of the picture.

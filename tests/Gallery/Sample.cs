@@ -7,7 +7,7 @@ namespace Gallery;
 public abstract class Sample
 {
     /// <summary>Seconds to wait before the picture is taken.</summary>
-    public virtual double Time => 0.5;
+    public virtual double SecondsUntilPicture => 0.5;
 
     /// <summary>All samples in the project, with the names of their states.</summary>
     public static IEnumerable<(Type Type, string State)> All =>
@@ -23,6 +23,6 @@ public abstract class Sample
     {
         var sample = (Sample)Activator.CreateInstance(type)!;
         type.GetMethod(state)!.Invoke(sample, null);
-        stage.Run(sample.Time);
+        stage.Run(sample.SecondsUntilPicture);
     }
 }

@@ -14,21 +14,22 @@ public sealed class Stage : IDisposable
 
     private static readonly FolderSource Content = new(ContentFolder);
 
-    private readonly DirectoryInfo data = Directory.CreateTempSubdirectory("park-");
+    private readonly DirectoryInfo dataFolder = Directory.CreateTempSubdirectory("park-");
     private readonly World.Entry entry;
 
     /// <param name="clock">A clock that the test also uses for other clients or a server.</param>
-    /// <param name="lines">Connects the client to a server. Without it, the client stays offline.</param>
-    public Stage(FakeTimeProvider? clock = null, QuietHost? host = null, IConnector? lines = null)
+    /// <param name="connector">Connects the client to a server. Without it, the client stays offline.</param>
+    public Stage(FakeTimeProvider? clock = null, TestHostApp? host = null, IConnector? connector = null)
     {
         Clock = clock ?? new FakeTimeProvider();
-        Host = host ?? new QuietHost();
+        Host = host ?? new TestHostApp();
         ComponentType.Register(typeof(UIRoot).Assembly);
         World = new World(Clock, seed: 1);
-        World.Log.Written += Note;
-        World.Assets.Faulty += error => Errors.Add(error.ToString());
+        World.Log.Written += AddError;
+        World.Assets.ErrorFound += error => Errors.Add(error.ToString());
         World.Assets.Add(Content);
-        new ClientSettings { DataFolder = data.FullName, HostApp = Host, Lines = lines ?? new MemoryConnector(_ => { }) }.Install(World);
+        new ClientSettings { DataFolder = dataFolder.FullName, HostApp = Host, Lines = connector ?? new MemoryConnector(_ => { }) }.Install(
+            World);
         entry = World.Enter();
         Hand = new Hand(World, Run);
     }
@@ -40,7 +41,7 @@ public sealed class Stage : IDisposable
 
     public World World { get; }
 
-    public QuietHost Host { get; }
+    public TestHostApp Host { get; }
 
     /// <summary>The errors that the client has reported so far.</summary>
     public List<string> Errors { get; } = [];
@@ -56,7 +57,7 @@ public sealed class Stage : IDisposable
     }
 
     /// <summary>Returns a PNG picture of the open windows, on a plain background.</summary>
-    public byte[] Picture()
+    public byte[] TakePicture()
     {
         var surface = World.Surface;
         using var paper = SKSurface.Create(
@@ -71,29 +72,29 @@ public sealed class Stage : IDisposable
     /// <summary>
     /// Leaves this client's world, so that it is no longer the current one. Tests with several clients enter the right world for each step.
     /// </summary>
-    public void StepOut() => entry.Dispose();
+    public void LeaveWorld() => entry.Dispose();
 
     public void Dispose()
     {
         World.Dispose();
         entry.Dispose();
         // Ignore errors from now on, because a picture may still be being saved to the folder that is deleted here.
-        World.Log.Written -= Note;
-        for (var tries = 0; data.Exists; tries++)
+        World.Log.Written -= AddError;
+        for (var tries = 0; dataFolder.Exists; tries++)
         {
             try
             {
-                data.Delete(recursive: true);
+                dataFolder.Delete(recursive: true);
             }
             catch (IOException) when (tries < 20)
             {
                 Thread.Sleep(50);
             }
-            data.Refresh();
+            dataFolder.Refresh();
         }
     }
 
-    private void Note(LogLine line)
+    private void AddError(LogLine line)
     {
         if (line.Kind < LogKind.Error) return;
         lock (Errors) Errors.Add(line.Kind == LogKind.Exception ? $"{line.Text}\n{line.Stack}" : line.Text);

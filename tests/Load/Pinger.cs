@@ -15,7 +15,7 @@ internal static class Pinger
         link.Connect("127.0.0.1", port);
         for (var begin = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(begin) < time;)
         {
-            link.Deliver();
+            link.DeliverMessages();
             if (link.IsConnected && !isAsking && Stopwatch.GetElapsedTime(sent) > TimeSpan.FromMilliseconds(20))
             {
                 (isAsking, sent) = (true, Stopwatch.GetTimestamp());

@@ -10,17 +10,17 @@ namespace Load;
 /// </summary>
 public static class Program
 {
-    private const string Serving = "serve";
-    private const string Asking = "ask";
+    private const string ServerMode = "serve";
+    private const string PingMode = "ask";
 
     /// <summary>The clients are divided into this many groups, which move one after the other.</summary>
-    private const int Turns = 10;
-    private static readonly TimeSpan TurnTime = TimeSpan.FromMilliseconds(10);
+    private const int WalkerGroups = 10;
+    private static readonly TimeSpan TimePerGroup = TimeSpan.FromMilliseconds(10);
 
     public static async Task<int> Main(string[] arguments)
     {
-        if (arguments is [Serving]) return await Serve();
-        if (arguments is [Asking, var at, var time])
+        if (arguments is [ServerMode]) return await RunServer();
+        if (arguments is [PingMode, var at, var time])
         {
             foreach (var answer in await Pinger.Measure(int.Parse(at), TimeSpan.FromSeconds(double.Parse(time)))) Console.WriteLine(answer);
             return 0;
@@ -28,11 +28,11 @@ public static class Program
         var clients = arguments.Length > 0 ? int.Parse(arguments[0]) : 1000;
         var seconds = arguments.Length > 1 ? int.Parse(arguments[1]) : 15;
 
-        using var server = Start(Serving);
+        using var server = StartProcess(ServerMode);
         try
         {
             var port = int.Parse((await server.StandardOutput.ReadLineAsync())!);
-            return await Measure(server, port, clients, TimeSpan.FromSeconds(seconds)) ? 0 : 1;
+            return await MeasureLoad(server, port, clients, TimeSpan.FromSeconds(seconds)) ? 0 : 1;
         }
         finally
         {
@@ -40,11 +40,11 @@ public static class Program
         }
     }
 
-    private static Process Start(params string[] arguments) =>
+    private static Process StartProcess(params string[] arguments) =>
         Process.Start(
             new ProcessStartInfo(Environment.ProcessPath!, arguments) { RedirectStandardInput = true, RedirectStandardOutput = true })!;
 
-    private static async Task<int> Serve()
+    private static async Task<int> RunServer()
     {
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Table", kind.Name + ".json")));
@@ -56,40 +56,41 @@ public static class Program
         return 0;
     }
 
-    private static void Walk(Walker[] walkers)
+    private static void MoveWalkers(Walker[] walkers)
     {
         for (var turn = 0; ; turn++)
         {
             var began = Stopwatch.GetTimestamp();
-            for (var i = turn % Turns; i < walkers.Length; i += Turns) walkers[i].Step();
-            if (TurnTime - Stopwatch.GetElapsedTime(began) is var rest && rest > TimeSpan.Zero) Thread.Sleep(rest);
+            for (var i = turn % WalkerGroups; i < walkers.Length; i += WalkerGroups) walkers[i].Update();
+            if (TimePerGroup - Stopwatch.GetElapsedTime(began) is var rest && rest > TimeSpan.Zero) Thread.Sleep(rest);
         }
     }
 
     /// <returns>Whether the server kept up with all clients.</returns>
-    private static async Task<bool> Measure(Process server, int port, int count, TimeSpan time)
+    private static async Task<bool> MeasureLoad(Process server, int port, int clientCount, TimeSpan duration)
     {
         var watch = Stopwatch.StartNew();
-        var walkers = Enumerable.Range(0, count).Select(number => new Walker($"walker {number}")).ToArray();
+        var walkers = Enumerable.Range(0, clientCount).Select(number => new Walker($"walker {number}")).ToArray();
         // Use separate threads, because the thread pool is busy with the network connections.
         for (var i = 0; i < Environment.ProcessorCount; i++)
         {
             var own = walkers.Where((_, number) => number % Environment.ProcessorCount == i).ToArray();
-            new Thread(() => Walk(own)) { IsBackground = true }.Start();
+            new Thread(() => MoveWalkers(own)) { IsBackground = true }.Start();
         }
-        for (var i = 0; i < count; i++)
+        for (var i = 0; i < clientCount; i++)
         {
-            walkers[i].Come(port);
+            walkers[i].Connect(port);
             // Pause between groups of clients, so that they don't all connect at once.
             if (i % 10 == 9) await Task.Delay(10);
         }
         while (!Array.TrueForAll(walkers, walker => walker.IsWalking) && watch.Elapsed < TimeSpan.FromMinutes(1)) await Task.Delay(100);
-        Console.WriteLine($"{walkers.Count(walker => walker.IsWalking)} of {count} clients walk after {watch.Elapsed.TotalSeconds:0.0} s");
+        Console.WriteLine(
+            $"{walkers.Count(walker => walker.IsWalking)} of {clientCount} clients walk after {watch.Elapsed.TotalSeconds:0.0} s");
 
-        foreach (var walker in walkers) walker.Forget();
+        foreach (var walker in walkers) walker.ResetSceneUpdates();
         server.Refresh();
         var (spent, began) = (server.TotalProcessorTime, watch.Elapsed);
-        using var pinger = Start(Asking, $"{port}", $"{time.TotalSeconds}");
+        using var pinger = StartProcess(PingMode, $"{port}", $"{duration.TotalSeconds}");
         // Read on this thread, because the thread pool is busy with the walking clients.
         var pings = pinger.StandardOutput.ReadToEnd()
             .Split('\n', StringSplitOptions.RemoveEmptyEntries)
@@ -98,7 +99,7 @@ public static class Program
         server.Refresh();
         var passed = watch.Elapsed - began;
         var cores = (server.TotalProcessorTime - spent) / passed;
-        var frames = walkers.Select(walker => walker.Frames / passed.TotalSeconds).Order().ToArray();
+        var frames = walkers.Select(walker => walker.SceneUpdates / passed.TotalSeconds).Order().ToArray();
         var memory = server.WorkingSet64 >> 20;
 
         Console.WriteLine($"server: {cores:0.00} cores, {memory} MB");

@@ -9,38 +9,39 @@ internal sealed class Walker
     private readonly GameLink link = new(new TcpConnector(new KnownServers("")), TimeProvider.System);
     private readonly string name;
     private int step;
-    private int frames;
+    private int sceneUpdates;
 
     public Walker(string name)
     {
         this.name = name;
         link.StateChanged += state =>
         {
-            if (state == NetworkState.Connected) Enter();
-            else Fail(state.ToString(), "");
+            if (state == NetworkState.Connected) LogIn();
+            else ReportFailure(state.ToString(), "");
         };
-        link.On<SCSceneUpdate>("room.scene.update", _ => frames++);
+        link.SetHandler<SCSceneUpdate>("room.scene.update", _ => sceneUpdates++);
     }
 
     public bool IsWalking { get; private set; }
 
-    public int Frames => frames;
+    public int SceneUpdates => sceneUpdates;
 
-    public void Forget() => frames = 0;
+    public void ResetSceneUpdates() => sceneUpdates = 0;
 
-    public void Come(int port) => link.Connect("127.0.0.1", port);
+    public void Connect(int port) => link.Connect("127.0.0.1", port);
 
-    public void Step()
+    public void Update()
     {
-        link.Deliver();
+        link.DeliverMessages();
         if (IsWalking) Move();
     }
 
-    private void Enter() => link.Request<SCLogin>(
+    private void LogIn() => link.Request<SCLogin>(
         "gateway.connector.login",
         new CSLogin { Version = 25, Account = name, Password = name, NickName = name },
-        _ => link.Request<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneType = "park" }, _ => IsWalking = true, Fail),
-        Fail);
+        _ => link.Request<SCRoomSceneJoin>(
+            "game.scene.join", new CSRoomSceneJoin { SceneType = "park" }, _ => IsWalking = true, ReportFailure),
+        ReportFailure);
 
     private void Move()
     {
@@ -54,7 +55,7 @@ internal sealed class Walker
         });
     }
 
-    private void Fail(string code, string message)
+    private void ReportFailure(string code, string message)
     {
         IsWalking = false;
         Console.Error.WriteLine($"{name}: {code} {message}");

@@ -21,14 +21,14 @@ public class WireTests
 
     [Theory]
     [MemberData(nameof(Encodings))]
-    public void A_message_is_written_as_its_peers_read_it(IMessage message, string hex)
+    public void Message_has_the_expected_binary_format(IMessage message, string hex)
     {
         Assert.Equal(hex, Convert.ToHexString(message.ToByteArray()));
         Assert.Equal(message, message.Descriptor.Parser.ParseFrom(Convert.FromHexString(hex)));
     }
 
     [Fact]
-    public void A_payload_is_known_by_its_full_name()
+    public void Packed_message_contains_its_full_type_name()
     {
         var packed = Any.Pack(new BilliardsCustomData.Types.RotateCueParam());
         Assert.Equal("type.googleapis.com/billiards.BilliardsCustomData.RotateCueParam", packed.TypeUrl);
@@ -36,7 +36,7 @@ public class WireTests
     }
 
     [Fact]
-    public void Speed_units_carry_their_symbols()
+    public void Speed_units_have_the_right_symbols()
     {
         var values = RouteReflection.Descriptor.EnumTypes[0].Values;
         Assert.Equal(["km/h", "mph"], values.Select(value => value.GetOptions().GetExtension(RouteExtensions.Name)));

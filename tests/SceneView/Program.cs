@@ -19,7 +19,7 @@ if (args.Length < 4)
 using var world = new World(seed: 1);
 using var _ = world.Enter();
 world.Log.Written += line => Console.Error.WriteLine($"{line.Kind} {line.Text}");
-world.Assets.Faulty += error => Console.Error.WriteLine(error);
+world.Assets.ErrorFound += error => Console.Error.WriteLine(error);
 world.Assets.Add(new FolderSource("content"));
 var options = args[3..].Where(arg => arg.Contains('=')).Select(arg => arg.Split('=', 2)).ToDictionary(pair => pair[0], pair => pair[1]);
 if (options.Remove("with", out var library)) ComponentType.Register(System.Reflection.Assembly.LoadFrom(Path.GetFullPath(library)));
@@ -39,7 +39,7 @@ foreach (var path in paths)
         Console.Error.WriteLine($"There is no template \"{path}\".");
         return 1;
     }
-    var thing = template.Make();
+    var thing = template.CreateObject();
     if (paths.Length > 1) thing.Transform.Position += new Vector3((things.Count - (paths.Length - 1) / 2f) * 1.3f, 0, 0);
     things.Add(thing);
 }
@@ -66,7 +66,7 @@ view.Transform.Position = Read(args[1]);
 view.Transform.LookAt(Read(args[2]));
 if (followed is not null)
 {
-    view.Subject = world.Assets.Find<Template>(followed)!.Make();
+    view.Subject = world.Assets.Find<Template>(followed)!.CreateObject();
     view.Subject.Transform.Position = Read(args[2]) - Vector3.UnitY;
 }
 foreach (var animator in world.FindAll<Animator>().ToArray())
@@ -77,7 +77,7 @@ while (world.Time.Now < seconds) window.RunFrame();
 window.SavePicture(args[0]);
 // Measure the fastest of many frames, because other programs on the machine can only make a frame slower.
 var best = TimeSpan.MaxValue;
-window.KeepsPace = false;
+window.LimitsFrameRate = false;
 for (var i = 0; i < 40; i++)
 {
     var start = System.Diagnostics.Stopwatch.GetTimestamp();

@@ -6,158 +6,159 @@ namespace Server.Tests;
 public class AccountTests
 {
     [Fact]
-    public void An_account_belongs_to_its_first_secret_and_outlives_a_server_that_is_killed()
+    public void Account_keeps_its_password_and_data_when_the_server_is_killed()
     {
-        var (folder, later) = (Directory.CreateTempSubdirectory().FullName, Directory.CreateTempSubdirectory().FullName);
+        var (folder, folderAfterKill) = (Directory.CreateTempSubdirectory().FullName, Directory.CreateTempSubdirectory().FullName);
         var payment = new Payment { Account = "阿星", Secret = "secret", Uuid = -7, Product = 1001 };
         long uid;
         using (var test = new TestServer(folder))
         {
             var player = test.Connect();
-            uid = player.Enter("阿星").User.Uid;
-            player.Ask<SCUserClientSave>(
+            uid = player.LogIn("阿星").User.Uid;
+            player.SendRequest<SCUserClientSave>(
                 "user.client.save", new CSUserClientSave { Save = new ClientSave { ParkGuideViewedMaxId = { { 1, 7 } } } });
-            test.Connect().Ask<PaymentReceipt>("host.payment.done", payment);
-            foreach (var scene in new[] { "main", "park" }) player.Join(scene);
+            test.Connect().SendRequest<PaymentReceipt>("host.payment.done", payment);
+            foreach (var scene in new[] { "main", "park" }) player.JoinScene(scene);
             // Copy the files while the server is running, because a killed server leaves them in this state.
-            foreach (var file in Directory.GetFiles(folder)) File.Copy(file, Path.Combine(later, Path.GetFileName(file)));
+            foreach (var file in Directory.GetFiles(folder)) File.Copy(file, Path.Combine(folderAfterKill, Path.GetFileName(file)));
         }
-        using (var test = new TestServer(later))
+        using (var test = new TestServer(folderAfterKill))
         {
             var other = test.Connect();
             var guess = new CSLogin { Version = 25, Account = "阿星", Password = "guess" };
-            Assert.Equal("OEB-014", other.Refused<SCLogin>("gateway.connector.login", guess));
+            Assert.Equal("OEB-014", other.GetRequestError<SCLogin>("gateway.connector.login", guess));
             var forged = new Payment(payment) { Secret = "guess", Uuid = 8 };
-            Assert.Equal("OBE-010", other.Refused<PaymentReceipt>("host.payment.done", forged));
+            Assert.Equal("OBE-010", other.GetRequestError<PaymentReceipt>("host.payment.done", forged));
             // The host app reports a payment again if it has missed the confirmation. Guests' payments are accepted too, because the coins
             // are only play money.
-            other.Ask<PaymentReceipt>("host.payment.done", payment);
-            test.Connect(isOwn: false).Ask<PaymentReceipt>("host.payment.done", new Payment(payment) { Uuid = 9 });
+            other.SendRequest<PaymentReceipt>("host.payment.done", payment);
+            test.Connect(isOwn: false).SendRequest<PaymentReceipt>("host.payment.done", new Payment(payment) { Uuid = 9 });
 
             var player = test.Connect();
-            var login = player.Enter("阿星");
+            var login = player.LogIn("阿星");
             Assert.Equal("park", login.SceneInfo.Scene.SceneType);
             var user = login.User;
             Assert.Equal(uid, user.Uid);
             Assert.Equal(300001, Assert.Single(user.Roles).Avatar);
             Assert.Equal(620, user.GetBalance(Money.Types.Type.GoldCoin));
-            Assert.Equal(7, player.Ask<SCUserClientLoad>("user.client.load", new CSUserClientLoad()).Save.ParkGuideViewedMaxId[1]);
+            Assert.Equal(7, player.SendRequest<SCUserClientLoad>("user.client.load", new CSUserClientLoad()).Save.ParkGuideViewedMaxId[1]);
         }
     }
 
     /// <summary>A player who gives both passwords replaces the old one. After that, only the new one is valid.</summary>
     [Fact]
-    public void An_older_account_goes_on_with_a_new_secret()
+    public void Player_can_replace_an_old_password_when_logging_in()
     {
         using var test = new TestServer();
-        var uid = test.Connect().Enter("阿星").User.Uid;
+        var uid = test.Connect().LogIn("阿星").User.Uid;
         var client = test.Connect();
         var login = new CSLogin { Version = 25, Account = "阿星", Password = "new" };
-        Assert.Equal("OEB-014", client.Refused<SCLogin>("gateway.connector.login", new CSLogin(login) { OldPassword = "guess" }));
-        Assert.Equal(uid, client.Ask<SCLogin>("gateway.connector.login", new CSLogin(login) { OldPassword = "secret" }).User.Uid);
-        Assert.Equal(uid, client.Ask<SCLogin>("gateway.connector.login", login).User.Uid);
-        Assert.Equal("OEB-014", client.Refused<SCLogin>("gateway.connector.login", new CSLogin(login) { Password = "secret" }));
+        Assert.Equal("OEB-014", client.GetRequestError<SCLogin>("gateway.connector.login", new CSLogin(login) { OldPassword = "guess" }));
+        Assert.Equal(uid, client.SendRequest<SCLogin>("gateway.connector.login", new CSLogin(login) { OldPassword = "secret" }).User.Uid);
+        Assert.Equal(uid, client.SendRequest<SCLogin>("gateway.connector.login", login).User.Uid);
+        Assert.Equal("OEB-014", client.GetRequestError<SCLogin>("gateway.connector.login", new CSLogin(login) { Password = "secret" }));
     }
 
     [Fact]
-    public void Whose_park_it_is_needs_no_older_proof_and_nobody_else_comes_in_by_one()
+    public void Old_password_is_rejected_after_the_owner_has_claimed_their_account()
     {
         using var test = new TestServer();
         var client = test.Connect();
         var login = new CSLogin { Version = 25, Account = "owner", Password = "shown elsewhere" };
-        var uid = client.Ask<SCLogin>("gateway.connector.login", login).User.Uid;
+        var uid = client.SendRequest<SCLogin>("gateway.connector.login", login).User.Uid;
         test.Park.Invoke(() => test.Park.Accounts.ResetSecret("owner", "own"));
-        Assert.Equal("OEB-014", client.Refused<SCLogin>("gateway.connector.login", login));
-        Assert.Equal(uid, client.Ask<SCLogin>("gateway.connector.login", new CSLogin(login) { Password = "own" }).User.Uid);
+        Assert.Equal("OEB-014", client.GetRequestError<SCLogin>("gateway.connector.login", login));
+        Assert.Equal(uid, client.SendRequest<SCLogin>("gateway.connector.login", new CSLogin(login) { Password = "own" }).User.Uid);
     }
 
     /// <summary>
     /// A friend's park may know the owner's saved passwords, so none of them is accepted while the owner's own game runs the park.
     /// </summary>
     [Fact]
-    public void As_long_as_the_host_is_home_nobody_else_comes_in_as_them()
+    public void Only_the_owners_own_game_can_log_in_as_the_owner()
     {
         using var test = new TestServer();
-        test.Connect().Enter("host", "older");
-        var hosts = test.Park.Get<ParkOwner>();
+        test.Connect().LogIn("host", "older");
+        var parkOwner = test.Park.Get<ParkOwner>();
         // The owner must be recognized even if the disk is full and new passwords can't be saved.
         test.Park.Accounts.GetFreeSpace = () => 0;
-        test.Park.Invoke(() => hosts.IdentifyOwner(new Login("host", "home"), new Login("guest", "lasting"), new Login("host", "older")));
-        var login = new CSLogin { Version = 25, Account = "host", Password = hosts.OwnerPassword };
-        var uid = test.Connect().Ask<SCLogin>("gateway.connector.login", login).User.Uid;
-        Assert.Equal(hosts.Account!.Uid, uid);
+        test.Park.Invoke(
+            () => parkOwner.IdentifyOwner(new Login("host", "home"), new Login("guest", "lasting"), new Login("host", "older")));
+        var login = new CSLogin { Version = 25, Account = "host", Password = parkOwner.OwnerPassword };
+        var uid = test.Connect().SendRequest<SCLogin>("gateway.connector.login", login).User.Uid;
+        Assert.Equal(parkOwner.Account!.Uid, uid);
         foreach (var secret in new[] { "older", "home", "lasting" })
         {
             var thief = new CSLogin(login) { Password = secret, LastingAccount = "guest", LastingPassword = secret };
-            Assert.NotEqual("", test.Connect().Refused<SCLogin>("gateway.connector.login", thief));
+            Assert.NotEqual("", test.Connect().GetRequestError<SCLogin>("gateway.connector.login", thief));
         }
         // A new player is told that they can't enter, because the full disk has no room for their account.
         (login.Account, login.Password) = ("new", "new");
-        Assert.Equal("OBE-507", test.Connect().Refused<SCLogin>("gateway.connector.login", login));
+        Assert.Equal("OBE-507", test.Connect().GetRequestError<SCLogin>("gateway.connector.login", login));
     }
 
     [Fact]
-    public void Work_that_fails_stores_nothing_and_tells_nobody()
+    public void Nothing_is_saved_or_sent_when_a_transaction_fails()
     {
         using var test = new TestServer();
         var client = test.Connect();
-        var uid = client.Enter("阿星").User.Uid;
-        var told = client.Hear<SCPlayerUpdate>("room.player.update");
+        var uid = client.LogIn("阿星").User.Uid;
+        var updates = client.RecordPushes<SCPlayerUpdate>("room.player.update");
         var player = test.Park.Find(uid)!;
-        var purse = test.Park.Get<Wallet>();
+        var wallet = test.Park.Get<Wallet>();
 
         Assert.Throws<InvalidOperationException>(() => test.Park.Invoke(() =>
         {
-            Assert.True(purse.TakePayment(player, 200));
-            purse.PushBelongings(player);
+            Assert.True(wallet.TakePayment(player, 200));
+            wallet.PushBelongings(player);
             throw new InvalidOperationException();
         }));
         test.Run(0.1);
-        Assert.Empty(told);
+        Assert.Empty(updates);
         Assert.Equal(500, player.Account.Gold);
 
         test.Park.Invoke(() =>
         {
-            Assert.False(purse.TakePayment(player, 501));
-            Assert.True(purse.TakePayment(player, 200));
-            purse.PushBelongings(player);
+            Assert.False(wallet.TakePayment(player, 501));
+            Assert.True(wallet.TakePayment(player, 200));
+            wallet.PushBelongings(player);
         });
         test.Run(0.1);
-        Assert.Equal(300ul, Assert.Single(told).Player.GoldCoin);
+        Assert.Equal(300ul, Assert.Single(updates).Player.GoldCoin);
     }
 
     [Fact]
-    public void A_second_login_takes_the_place_of_the_first()
+    public void Client_is_disconnected_when_its_player_logs_in_elsewhere()
     {
         using var test = new TestServer();
         var (first, second) = (test.Connect(), test.Connect());
-        first.Enter("阿星");
-        first.Enter("阿星");
+        first.LogIn("阿星");
+        first.LogIn("阿星");
         Assert.Equal(Platform.NetworkState.Connected, first.State);
 
-        second.Enter("阿星");
+        second.LogIn("阿星");
         test.Run(0.1);
         Assert.Equal(Platform.NetworkState.Disconnected, first.State);
         Assert.Single(test.Park.Players);
 
-        second.Ask<SCLogin>("login.user.logout", new CSLogout());
-        Assert.Equal("OBE-001", second.Refused<SCLogin>("login.user.refresh", new CSLoginRefresh()));
+        second.SendRequest<SCLogin>("login.user.logout", new CSLogout());
+        Assert.Equal("OBE-001", second.GetRequestError<SCLogin>("login.user.refresh", new CSLoginRefresh()));
     }
 
     [Theory]
     [InlineData("小明", "小明")]
     [InlineData("游客小明", "游客小明")]
     [InlineData("游客1234", "阿星")]
-    public void A_name_that_was_chosen_elsewhere_comes_along(string brought, string read)
+    public void Player_keeps_a_name_that_they_chose_in_another_park(string nameFromElsewhere, string expectedName)
     {
         using var test = new TestServer();
-        test.Connect().Enter("阿星");
-        var login = new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = brought };
-        Assert.Equal(read, test.Connect().Ask<SCLogin>("gateway.connector.login", login).User.NickName);
+        test.Connect().LogIn("阿星");
+        var login = new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = nameFromElsewhere };
+        Assert.Equal(expectedName, test.Connect().SendRequest<SCLogin>("gateway.connector.login", login).User.NickName);
     }
 
     [Fact]
-    public void A_login_that_can_not_be_stored_lets_nobody_in()
+    public void Login_fails_when_it_cannot_be_saved()
     {
         var folder = Directory.CreateTempSubdirectory();
         using (var test = new TestServer(folder.FullName))
@@ -165,19 +166,19 @@ public class AccountTests
             using var disk = new SqliteConnection($"Data Source={Path.Combine(folder.FullName, "park.db")};Pooling=False");
             disk.Open();
             // Simulate a full disk, which cancels the whole transaction while it is running.
-            Run("CREATE TRIGGER full BEFORE UPDATE ON accounts BEGIN SELECT RAISE(ROLLBACK, 'full'); END");
+            RunSql("CREATE TRIGGER full BEFORE UPDATE ON accounts BEGIN SELECT RAISE(ROLLBACK, 'full'); END");
             var player = test.Connect();
             var login = new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" };
-            Assert.Equal("OBE-500", player.Refused<SCLogin>("gateway.connector.login", login));
-            Assert.Equal("OBE-001", player.Refused<SCLogin>("login.user.refresh", new CSLoginRefresh()));
+            Assert.Equal("OBE-500", player.GetRequestError<SCLogin>("gateway.connector.login", login));
+            Assert.Equal("OBE-001", player.GetRequestError<SCLogin>("login.user.refresh", new CSLoginRefresh()));
             Assert.Empty(test.Park.Players);
             Assert.NotEmpty(test.Failures);
             test.Failures.Clear();
 
-            Run("DROP TRIGGER full");
-            Assert.Equal(500, player.Enter("阿星").User.GetBalance(Money.Types.Type.GoldCoin));
+            RunSql("DROP TRIGGER full");
+            Assert.Equal(500, player.LogIn("阿星").User.GetBalance(Money.Types.Type.GoldCoin));
 
-            void Run(string text)
+            void RunSql(string text)
             {
                 using var command = disk.CreateCommand();
                 command.CommandText = text;
@@ -192,31 +193,31 @@ public class AccountTests
     [InlineData(0, true)]
     [InlineData(8192, true)]
     [InlineData(0, false)]
-    public void Damaged_accounts_give_way_to_the_copy_of_the_last_start(int where, bool hasCopy)
+    public void Damaged_account_file_is_replaced_by_the_last_backup(int offset, bool hasCopy)
     {
         var folder = Directory.CreateTempSubdirectory();
         var file = Path.Combine(folder.FullName, "park.db");
         for (var start = 0; start < 2; start++)
         {
             using var test = new TestServer(folder.FullName);
-            test.Connect().Enter("阿星");
+            test.Connect().LogIn("阿星");
         }
         if (!hasCopy) File.Delete(file + ".copy");
         var bytes = File.ReadAllBytes(file);
-        bytes.AsSpan(where, 6000).Fill(7);
+        bytes.AsSpan(offset, 6000).Fill(7);
         File.WriteAllBytes(file, bytes);
         File.WriteAllText(file + ".damaged", "an earlier one");
 
         using (var test = new TestServer(folder.FullName))
         {
             var player = test.Connect();
-            var news = player.Hear<SCGameMsgPush>("game.msg.push");
+            var messages = player.RecordPushes<SCGameMsgPush>("game.msg.push");
             // Only a restored account already has a character.
             var login = new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" };
-            Assert.Equal(hasCopy ? 1 : 0, player.Ask<SCLogin>("gateway.connector.login", login).User.Roles.Count);
-            player.Join();
+            Assert.Equal(hasCopy ? 1 : 0, player.SendRequest<SCLogin>("gateway.connector.login", login).User.Roles.Count);
+            player.JoinScene();
             test.Run(5);
-            Assert.Contains(file + ".damaged2", Assert.Single(news).Content);
+            Assert.Contains(file + ".damaged2", Assert.Single(messages).Content);
             Assert.Equal(bytes, File.ReadAllBytes(file + ".damaged2"));
         }
         folder.Delete(recursive: true);
@@ -229,13 +230,13 @@ public class AccountTests
     [InlineData("without accounts")]
     [InlineData("another program's")]
     [InlineData("damaged, as is the last copy")]
-    public void Accounts_come_back_however_they_were_lost(string how)
+    public void Accounts_are_restored_from_a_backup_however_they_were_lost(string how)
     {
         var folder = Directory.CreateTempSubdirectory();
         var file = Path.Combine(folder.FullName, "park.db");
         for (var start = 0; start < 4; start++)
         {
-            using (var test = new TestServer(folder.FullName)) test.Connect().Enter("阿星");
+            using (var test = new TestServer(folder.FullName)) test.Connect().LogIn("阿星");
             foreach (var copy in folder.GetFiles("*.copy*")) copy.LastWriteTime -= TimeSpan.FromDays(4);
         }
         // There are three backups: one from the last start, and two older ones.
@@ -268,7 +269,7 @@ public class AccountTests
     }
 
     [Fact]
-    public void A_park_that_could_not_begin_has_lost_nothing()
+    public void No_loss_of_accounts_is_reported_when_the_park_could_not_start()
     {
         var folder = Directory.CreateTempSubdirectory();
         // Simulate a full disk, on which the file can be created, but nothing can be written to it.
@@ -286,20 +287,21 @@ public class AccountTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Whoever_brings_another_park_reads_where_their_own_lies_however_often(bool isNew)
+    public void Owner_is_told_where_their_old_park_is_kept_when_they_replace_its_file(bool isNew)
     {
         var folder = Directory.CreateTempSubdirectory();
         var (file, other) = (Path.Combine(folder.FullName, "park.db"), folder.CreateSubdirectory("other").FullName);
         using (var test = new TestServer(other))
-            foreach (var name in new[] { "阿星", "小岛" }) test.Connect().Enter(name);
-        using (var test = new TestServer(folder.FullName)) test.Connect().Enter("小李");
+            foreach (var name in new[] { "阿星", "小岛" }) test.Connect().LogIn(name);
+        using (var test = new TestServer(folder.FullName)) test.Connect().LogIn("小李");
         if (!isNew) File.Delete(file + ".start");
         for (var holiday = 0; holiday < 2; holiday++)
         {
             File.Copy(Path.Combine(other, "park.db"), file, overwrite: true);
             string own;
             using (var test = new TestServer(folder.FullName))
-                own = folder.GetFiles("park.db.*").Single(one => test.Park.Accounts.StorageReport!.Contains($"{one.FullName}\n")).FullName;
+                own = folder.GetFiles("park.db.*")
+                    .Single(savedPark => test.Park.Accounts.StorageReport!.Contains($"{savedPark.FullName}\n")).FullName;
             File.Copy(own, file, overwrite: true);
             using (var test = new TestServer(folder.FullName)) Assert.NotNull(test.Park.Accounts.Find("小李"));
         }
@@ -310,13 +312,13 @@ public class AccountTests
     [Theory]
     [InlineData(0)]
     [InlineData(sizeof(int))]
-    public void Park_keeps_its_players_when_a_power_cut_leaves_an_empty_mark(int length)
+    public void Park_keeps_its_players_when_a_power_cut_empties_the_start_marker_file(int length)
     {
         var (folder, later) = (Directory.CreateTempSubdirectory(), Directory.CreateTempSubdirectory());
-        using (var test = new TestServer(folder.FullName)) test.Connect().Enter("阿星");
+        using (var test = new TestServer(folder.FullName)) test.Connect().LogIn("阿星");
         using (var test = new TestServer(folder.FullName))
         {
-            test.Connect().Enter("小屿");
+            test.Connect().LogIn("小屿");
             foreach (var file in folder.GetFiles()) file.CopyTo(Path.Combine(later.FullName, file.Name));
         }
         File.WriteAllBytes(Path.Combine(later.FullName, "park.db.start"), new byte[length]);
@@ -334,19 +336,19 @@ public class AccountTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Whoever_puts_another_file_in_its_place_has_what_it_held_also_after_a_game_that_was_killed(bool isCopy)
+    public void Replaced_park_file_keeps_its_own_content_after_the_game_was_killed(bool isCopy)
     {
         var folder = Directory.CreateTempSubdirectory();
         var file = "park.db.copy";
         if (!isCopy)
         {
-            using (var test = new TestServer(folder.FullName)) test.Connect().Enter("阿星");
+            using (var test = new TestServer(folder.FullName)) test.Connect().LogIn("阿星");
             File.Move(Path.Combine(folder.FullName, "park.db"), Path.Combine(folder.FullName, file = "elsewhere.db"));
             foreach (var other in folder.GetFiles("park.db*")) other.Delete();
         }
-        foreach (var name in new[] { isCopy ? "阿星" : "小岛", "小屿" }) Play(name);
+        foreach (var name in new[] { isCopy ? "阿星" : "小岛", "小屿" }) PlayUntilKilled(name);
         File.Copy(Path.Combine(folder.FullName, file), Path.Combine(folder.FullName, "park.db"), overwrite: true);
-        Play("小帆");
+        PlayUntilKilled("小帆");
         for (var start = 0; start < 2; start++)
         {
             using (var test = new TestServer(folder.FullName))
@@ -360,12 +362,12 @@ public class AccountTests
         }
         folder.Delete(recursive: true);
 
-        void Play(string name)
+        void PlayUntilKilled(string name)
         {
             var later = Directory.CreateTempSubdirectory();
             using (var test = new TestServer(folder.FullName))
             {
-                test.Connect().Enter(name);
+                test.Connect().LogIn(name);
                 foreach (var file in folder.GetFiles()) file.CopyTo(Path.Combine(later.FullName, file.Name));
             }
             folder.Delete(recursive: true);

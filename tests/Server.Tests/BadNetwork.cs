@@ -7,16 +7,16 @@ namespace Server.Tests;
 internal sealed class BadNetwork : IDisposable
 {
     private readonly TcpListener listener = new(IPAddress.Any, 0);
-    private readonly List<(Socket Near, Socket Far)> ends = [];
-    private readonly int park;
+    private readonly List<(Socket Near, Socket Far)> openConnections = [];
+    private readonly int parkPort;
     private volatile bool isSilent;
-    private volatile bool turnsAway;
+    private volatile bool rejectsConnections;
 
-    public BadNetwork(int park)
+    public BadNetwork(int parkPort)
     {
-        this.park = park;
+        this.parkPort = parkPort;
         listener.Start();
-        _ = Lead();
+        _ = AcceptConnections();
     }
 
     public int Port => ((IPEndPoint)listener.LocalEndpoint).Port;
@@ -25,48 +25,48 @@ internal sealed class BadNetwork : IDisposable
     public bool IsSilent { get => isSilent; set => isSilent = value; }
 
     /// <summary>Whether new connections are closed as soon as they are made.</summary>
-    public bool TurnsAway { get => turnsAway; set => turnsAway = value; }
+    public bool RejectsConnections { get => rejectsConnections; set => rejectsConnections = value; }
 
     /// <summary>The number of connections so far.</summary>
-    public int Connections { get; private set; }
+    public int ConnectionCount { get; private set; }
 
     /// <summary>Whether a connection exists that can be cut. The client knows of its connection a moment earlier.</summary>
     public bool IsOpen
     {
         get
         {
-            lock (ends) return ends.Count > 0;
+            lock (openConnections) return openConnections.Count > 0;
         }
     }
 
     /// <summary>Returns how long the first data of a connection is delayed. The first connection has the number 1.</summary>
-    public Func<int, TimeSpan> Lateness { get; init; } = _ => TimeSpan.Zero;
+    public Func<int, TimeSpan> GetFirstDelay { get; init; } = _ => TimeSpan.Zero;
 
     /// <summary>Closes all connections, either normally or with a reset.</summary>
-    public void Cut(bool resets = false, bool near = true, bool far = true)
+    public void CutConnections(bool withReset = false, bool clientSide = true, bool serverSide = true)
     {
-        lock (ends)
+        lock (openConnections)
         {
-            foreach (var (client, server) in ends)
+            foreach (var (client, server) in openConnections)
             {
-                if (near) Close(client, resets);
-                if (far) Close(server, resets);
+                if (clientSide) Close(client, withReset);
+                if (serverSide) Close(server, withReset);
             }
-            ends.Clear();
+            openConnections.Clear();
         }
     }
 
     public void Dispose()
     {
         listener.Stop();
-        Cut();
+        CutConnections();
     }
 
-    private static void Close(Socket socket, bool resets)
+    private static void Close(Socket socket, bool withReset)
     {
         try
         {
-            if (resets) socket.Close(0);
+            if (withReset) socket.Close(0);
             else socket.Shutdown(SocketShutdown.Send);
         }
         catch (Exception failure) when (failure is SocketException or ObjectDisposedException)
@@ -75,27 +75,27 @@ internal sealed class BadNetwork : IDisposable
         }
     }
 
-    private async Task Lead()
+    private async Task AcceptConnections()
     {
         for (var number = 1; ; number++)
         {
             var near = await listener.AcceptSocketAsync();
-            Connections = number;
-            if (turnsAway)
+            ConnectionCount = number;
+            if (rejectsConnections)
             {
                 near.Close();
                 continue;
             }
             var far = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
-            await far.ConnectAsync(IPAddress.Loopback, park);
-            lock (ends) ends.Add((near, far));
-            _ = Carry(near, far, Lateness(number));
-            _ = Carry(far, near, TimeSpan.Zero);
+            await far.ConnectAsync(IPAddress.Loopback, parkPort);
+            lock (openConnections) openConnections.Add((near, far));
+            _ = ForwardData(near, far, GetFirstDelay(number));
+            _ = ForwardData(far, near, TimeSpan.Zero);
         }
     }
 
     /// <summary>Forwards data in small pieces, so that a connection can be cut in the middle of a message.</summary>
-    private async Task Carry(Socket from, Socket to, TimeSpan late)
+    private async Task ForwardData(Socket from, Socket to, TimeSpan firstDelay)
     {
         var bytes = new byte[100];
         try
@@ -103,8 +103,8 @@ internal sealed class BadNetwork : IDisposable
             while (await from.ReceiveAsync(bytes) is > 0 and var count)
             {
                 while (isSilent) await Task.Delay(5);
-                await Task.Delay(late);
-                late = TimeSpan.Zero;
+                await Task.Delay(firstDelay);
+                firstDelay = TimeSpan.Zero;
                 await to.SendAsync(bytes.AsMemory(0, count));
             }
             to.Shutdown(SocketShutdown.Send);

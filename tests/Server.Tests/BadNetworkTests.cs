@@ -11,130 +11,130 @@ namespace Server.Tests;
 public class BadNetworkTests
 {
     private const int Price = 99;
-    private const int Wealth = 1_000_000;
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(0.5);
-    private static readonly TimeSpan Minute = TimeSpan.FromSeconds(5);
+    private const int StartingCoins = 1_000_000;
+    private static readonly TimeSpan ReconnectTimeout = TimeSpan.FromSeconds(0.5);
+    private static readonly TimeSpan ProblemDuration = TimeSpan.FromSeconds(5);
 
-    private static readonly (Action<BadNetwork> Begin, Action<BadNetwork> End)[] Gaps =
+    private static readonly (Action<BadNetwork> Begin, Action<BadNetwork> End)[] NetworkProblems =
     [
         (road => road.IsSilent = true, road => road.IsSilent = false),
         (road => road.IsSilent = true, road =>
         {
-            road.Cut(resets: true);
+            road.CutConnections(withReset: true);
             road.IsSilent = false;
         }),
-        (road => road.TurnsAway = true, road => road.TurnsAway = false),
-        (road => road.Cut(), _ => { }),
-        (road => road.Cut(resets: true), _ => { }),
-        (road => road.Cut(far: false), _ => { }),
-        (road => road.Cut(near: false), _ => { }),
-        (road => road.Cut(resets: true, far: false), _ => { }),
-        (road => road.Cut(resets: true, near: false), _ => { }),
+        (road => road.RejectsConnections = true, road => road.RejectsConnections = false),
+        (road => road.CutConnections(), _ => { }),
+        (road => road.CutConnections(withReset: true), _ => { }),
+        (road => road.CutConnections(serverSide: false), _ => { }),
+        (road => road.CutConnections(clientSide: false), _ => { }),
+        (road => road.CutConnections(withReset: true, serverSide: false), _ => { }),
+        (road => road.CutConnections(withReset: true, clientSide: false), _ => { }),
     ];
 
     [Fact]
-    public async Task Nobody_is_thrown_out_and_each_purchase_is_made_once()
+    public async Task Players_stay_connected_and_pay_once_per_purchase_on_a_bad_network()
     {
         await using var host = await ParkListener.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, Residents = 0 }, TestServer.LoadTables()));
-        await Task.WhenAll(Enumerable.Range(0, 12).Select(PlayOnBadRoad).Append(PlayOnSlowRoad()));
+        await Task.WhenAll(Enumerable.Range(0, 12).Select(PlayOnBadNetwork).Append(PlayOnSlowNetwork()));
 
-        async Task PlayOnBadRoad(int number)
+        async Task PlayOnBadNetwork(int number)
         {
-            using var road = new BadNetwork(host.Port);
-            await Play(host, road, $"玩家{number}", () => Spoil(road, new Random(number)));
+            using var network = new BadNetwork(host.Port);
+            await BuyDuringProblems(host, network, $"玩家{number}", () => CauseProblems(network, new Random(number)));
         }
 
         // The first attempt to reconnect is so slow that the second one succeeds before it.
-        async Task PlayOnSlowRoad()
+        async Task PlayOnSlowNetwork()
         {
-            using var road = new BadNetwork(host.Port) { Lateness = number => TimeSpan.FromSeconds(number == 2 ? 4 : 0) };
-            await Play(host, road, "阿星", () => Fall(road));
+            using var network = new BadNetwork(host.Port) { GetFirstDelay = number => TimeSpan.FromSeconds(number == 2 ? 4 : 0) };
+            await BuyDuringProblems(host, network, "阿星", () => InterruptOnce(network));
         }
     }
 
     [Fact]
-    public async Task Whoever_waits_for_the_way_to_open_tries_it_less_and_less_often()
+    public async Task Client_tries_less_and_less_often_when_it_cannot_reconnect()
     {
         await using var host = await ParkListener.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, Residents = 0 }, TestServer.LoadTables()));
-        using var road = new BadNetwork(host.Port);
-        using var link = new GameLink(new TcpConnector(new KnownServers("")) { Patience = Patience }, TimeProvider.System);
-        link.Connect("127.0.0.1", road.Port);
-        for (; !link.IsConnected || !road.IsOpen; link.Deliver()) await Task.Delay(10);
+        using var network = new BadNetwork(host.Port);
+        using var link = new GameLink(new TcpConnector(new KnownServers("")) { MaxSilence = ReconnectTimeout }, TimeProvider.System);
+        link.Connect("127.0.0.1", network.Port);
+        for (; !link.IsConnected || !network.IsOpen; link.DeliverMessages()) await Task.Delay(10);
 
-        road.TurnsAway = true;
-        road.Cut();
+        network.RejectsConnections = true;
+        network.CutConnections();
         await Task.Delay(5000);
-        Assert.InRange(road.Connections, 1, 50);
+        Assert.InRange(network.ConnectionCount, 1, 50);
         // On a busy machine, even a few attempts can take longer.
-        for (var i = 0; i < 3000 && road.Connections < 5; i++) await Task.Delay(10);
-        Assert.InRange(road.Connections, 5, 50);
+        for (var i = 0; i < 3000 && network.ConnectionCount < 5; i++) await Task.Delay(10);
+        Assert.InRange(network.ConnectionCount, 5, 50);
     }
 
-    private static async Task Fall(BadNetwork road)
+    private static async Task InterruptOnce(BadNetwork network)
     {
-        road.IsSilent = true;
+        network.IsSilent = true;
         await Task.Delay(2000);
-        road.IsSilent = false;
+        network.IsSilent = false;
         await Task.Delay(5000);
     }
 
-    private static async Task Spoil(BadNetwork road, Random random)
+    private static async Task CauseProblems(BadNetwork network, Random random)
     {
-        for (var end = DateTime.UtcNow + Minute; DateTime.UtcNow < end;)
+        for (var end = DateTime.UtcNow + ProblemDuration; DateTime.UtcNow < end;)
         {
             await Task.Delay(random.Next(100, 500));
-            var (begin, stop) = Gaps[random.Next(Gaps.Length)];
-            begin(road);
+            var (begin, stop) = NetworkProblems[random.Next(NetworkProblems.Length)];
+            begin(network);
             // In addition to the current problem, new connections are sometimes rejected.
-            road.TurnsAway |= random.Next(2) == 0;
+            network.RejectsConnections |= random.Next(2) == 0;
             await Task.Delay(random.Next(20, 1000));
-            stop(road);
-            road.TurnsAway = false;
+            stop(network);
+            network.RejectsConnections = false;
         }
     }
 
     /// <summary>Buys things until the network problems are over, and checks that each purchase was made exactly once.</summary>
-    private static async Task Play(ParkListener host, BadNetwork road, string name, Func<Task> begin)
+    private static async Task BuyDuringProblems(ParkListener host, BadNetwork network, string name, Func<Task> causeProblems)
     {
-        using var link = new GameLink(new TcpConnector(new KnownServers("")) { Patience = Patience }, TimeProvider.System);
+        using var link = new GameLink(new TcpConnector(new KnownServers("")) { MaxSilence = ReconnectTimeout }, TimeProvider.System);
         var (states, answers) = (new List<NetworkState>(), new List<int>());
         link.StateChanged += states.Add;
-        link.Connect("127.0.0.1", road.Port);
-        await Until(() => link.IsConnected);
-        var trouble = begin();
+        link.Connect("127.0.0.1", network.Port);
+        await WaitUntil(() => link.IsConnected);
+        var problems = causeProblems();
         var uid = 0L;
         link.Request<SCLogin>(
             "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name },
             login => uid = login.User.Uid);
-        await Until(() => uid != 0);
+        await WaitUntil(() => uid != 0);
         var player = host.Park.Find(uid)!;
-        host.Park.Invoke(() => host.Park.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, Wealth)));
+        host.Park.Invoke(() => host.Park.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, StartingCoins)));
         var gold = player.Account.Gold;
 
-        var asked = 0;
-        while (!trouble.IsCompleted)
+        var purchases = 0;
+        while (!problems.IsCompleted)
         {
-            var number = asked++;
+            var number = purchases++;
             link.Request<SCGoodsBuy>(
                 "room.goods.buy", new CSGoodsBuy { Type = Type.Erole, Id = 300005, Amount = 1 }, _ => answers.Add(number));
             await Task.Delay(20);
-            link.Deliver();
+            link.DeliverMessages();
         }
-        await trouble;
-        await Until(() => answers.Count >= asked || states.Count > 1);
+        await problems;
+        await WaitUntil(() => answers.Count >= purchases || states.Count > 1);
         Assert.Equal([NetworkState.Connected], states);
-        Assert.Equal(Enumerable.Range(0, asked), answers);
-        Assert.Equal(gold - (long)asked * Price, player.Account.Gold);
+        Assert.Equal(Enumerable.Range(0, purchases), answers);
+        Assert.Equal(gold - (long)purchases * Price, player.Account.Gold);
         Assert.Same(player, host.Park.Find(uid));
 
-        async Task Until(Func<bool> condition)
+        async Task WaitUntil(Func<bool> condition)
         {
             for (var i = 0; i < 3000 && !condition(); i++)
             {
                 await Task.Delay(10);
-                link.Deliver();
+                link.DeliverMessages();
             }
             Assert.True(condition());
         }

@@ -11,14 +11,14 @@ public class BilliardsShotTests
     [InlineData(0.82f, -1.7f, 2.2f, -0.7f, 2.1f, 3.75f, true)]
     // The player's last ball pushes the black one into the pocket before it falls itself.
     [InlineData(1.2f, -0.7f, 1.7f, -0.7f, 2.2f, -0.7f, false)]
-    public void The_black_ball_wins_once_the_last_own_one_has_fallen_in_the_same_shot_too(
+    public void Player_wins_with_the_black_ball_when_their_last_ball_falls_first_in_the_same_shot(
         float whiteX, float whiteY, float lastX, float lastY, float blackX, float blackY, bool wins)
     {
         var table = new BallTable();
         foreach (var ball in table.Balls) ball.IsOnTable = false;
-        table.Lay(0, new Vector2(whiteX, whiteY));
-        table.Lay(1, new Vector2(lastX, lastY));
-        table.Lay(8, new Vector2(blackX, blackY));
+        table.PlaceBall(0, new Vector2(whiteX, whiteY));
+        table.PlaceBall(1, new Vector2(lastX, lastY));
+        table.PlaceBall(8, new Vector2(blackX, blackY));
 
         var shot = new BilliardsShot(table, Vector2.Normalize(new Vector2(1, lastY - whiteY)), power: 12);
 

@@ -9,37 +9,37 @@ public sealed class ContestOrderTests
     [InlineData("resigns")]
     [InlineData("resigns in a punishment")]
     [InlineData("forgets it")]
-    public void Who_waits_to_host_does_as_soon_as_the_host_stops(string way)
+    public void Waiting_player_becomes_contest_host_when_the_current_host_stops(string howHostStops)
     {
         using var test = new TestServer(residents: 12);
         var (anna, ben) = (test.Connect(), test.Connect());
-        var uids = new[] { (anna, "Anna"), (ben, "Ben") }.Select(one => one.Item1.Enter(one.Item2).User.Uid).ToList();
-        var hosts = ben.Hear<SCUpdateHostedPlayer>("room.host.update");
-        var phases = ben.Hear<SCGameUpdate>("room.game.update_push");
-        foreach (var player in new[] { anna, ben }) player.Join("main");
+        var uids = new[] { (anna, "Anna"), (ben, "Ben") }.Select(entry => entry.Item1.LogIn(entry.Item2).User.Uid).ToList();
+        var hosts = ben.RecordPushes<SCUpdateHostedPlayer>("room.host.update");
+        var phases = ben.RecordPushes<SCGameUpdate>("room.game.update_push");
+        foreach (var player in new[] { anna, ben }) player.JoinScene("main");
         Say(anna, "我来主持");
         test.Run(1);
-        if (way == "resigns in a punishment")
+        if (howHostStops == "resigns in a punishment")
         {
-            Control(anna, Game.Types.Event.Ready, Game.Types.Type.StarLight);
-            Pass(20, () => false);
-            Control(anna, Game.Types.Event.Start);
-            Pass(200, () => phases[^1].GameEvent == Game.Types.Event.Show);
+            ControlContest(anna, Game.Types.Event.Ready, Game.Types.Type.StarLight);
+            RunUntil(20, () => false);
+            ControlContest(anna, Game.Types.Event.Start);
+            RunUntil(200, () => phases[^1].GameEvent == Game.Types.Event.Show);
             Say(anna, "我不想主持");
         }
         Say(ben, "我来主持");
         test.Run(1);
-        if (way == "leaves") anna.Link.Dispose();
-        if (way == "resigns") Say(anna, "我不想主持");
-        if (way is "forgets it" or "resigns in a punishment") Pass(100, () => hosts[^1].HostPlayerId == uids[1]);
+        if (howHostStops == "leaves") anna.Link.Dispose();
+        if (howHostStops == "resigns") Say(anna, "我不想主持");
+        if (howHostStops is "forgets it" or "resigns in a punishment") RunUntil(100, () => hosts[^1].HostPlayerId == uids[1]);
         test.Run(2);
         Assert.Equal(uids[1], hosts[^1].HostPlayerId);
 
-        void Pass(int seconds, Func<bool> isOver)
+        void RunUntil(int seconds, Func<bool> isOver)
         {
             for (var i = 0; i < seconds && !isOver(); i++)
             {
-                foreach (var player in new[] { anna, ben }) player.Ask<SCPing>("gateway.connector.ping", new CSPing());
+                foreach (var player in new[] { anna, ben }) player.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
                 test.Run(1);
             }
         }
@@ -47,27 +47,27 @@ public sealed class ContestOrderTests
 
     /// <summary>Each evening, one more contest is played than the evening before, so that any kind of contest may be the last.</summary>
     [Fact]
-    public void No_two_evenings_begin_with_the_same_contest()
+    public void First_contest_is_not_the_same_on_two_evenings_in_a_row()
     {
         var folder = Directory.CreateTempSubdirectory();
         var first = new List<int>();
         for (var evening = 0; evening < 4; evening++)
         {
-            using var test = new TestServer(folder.FullName, TestServer.Usual.AddDays(evening));
+            using var test = new TestServer(folder.FullName, TestServer.DefaultTime.AddDays(evening));
             var kinds = test.Park.Get<Contests>().Kinds.ToList();
             var anna = test.Connect();
-            anna.Enter("Anna");
-            anna.Join("main");
+            anna.LogIn("Anna");
+            anna.JoinScene("main");
             test.Run(0.5);
             Say(anna, "我来主持");
             test.Run(0.5);
-            var board = anna.Ask<SCRoomSceneNotice>("room.scene.notice", new CSRoomSceneNotice()).Content;
+            var board = anna.SendRequest<SCRoomSceneNotice>("room.scene.notice", new CSRoomSceneNotice()).Content;
             first.Add(kinds.FindIndex(kind => board.Contains($"下一场是{kind.Name}", StringComparison.Ordinal)));
             for (var played = 0; played <= evening; played++)
             {
                 var kind = kinds[(first[^1] + played) % kinds.Count].Type;
                 foreach (var (phase, type) in new[] { (Game.Types.Event.Ready, kind), (Game.Types.Event.End, Game.Types.Type.Unknown) })
-                    Control(anna, phase, type);
+                    ControlContest(anna, phase, type);
             }
         }
         folder.Delete(recursive: true);
@@ -75,9 +75,9 @@ public sealed class ContestOrderTests
         Assert.All(first.Zip(first[1..]), pair => Assert.NotEqual(pair.First, pair.Second));
     }
 
-    private static void Control(TestPlayer player, Game.Types.Event phase, Game.Types.Type type = default) =>
-        player.Ask<SCGameControl>("room.game.control", new CSGameControl { GameEvent = phase, GameType = type });
+    private static void ControlContest(TestPlayer player, Game.Types.Event phase, Game.Types.Type type = default) =>
+        player.SendRequest<SCGameControl>("room.game.control", new CSGameControl { GameEvent = phase, GameType = type });
 
     private static void Say(TestPlayer player, string text) =>
-        player.Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = text, Type = CSSceneChat.Types.Type.Scene });
+        player.SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = text, Type = CSSceneChat.Types.Type.Scene });
 }

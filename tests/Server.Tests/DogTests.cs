@@ -10,7 +10,7 @@ namespace Server.Tests;
 
 public sealed class DogTests
 {
-    private const int Eat = 70001;
+    private const int EatAction = 70001;
 
     /// <summary>Below this value, a bubble over the dog shows that it is in a bad mood.</summary>
     private const double GoodMood = 50;
@@ -29,130 +29,131 @@ public sealed class DogTests
     [InlineData("meals", 24, true)]
     [InlineData("baths", 24, true)]
     [InlineData("walks", 24, true)]
-    public void Whoever_comes_again_meets_a_hungry_dog_in_good_spirits(string way, int hours, bool isOpen)
+    public void Dog_is_in_a_good_mood_when_its_owner_visits_it_regularly(string activity, int hours, bool isOpen)
     {
-        using var month = new Month(isOpen);
+        using var month = new DogOwner(isOpen);
         for (var evening = 0; evening < 30; evening++)
         {
-            month.Come();
+            month.EnterPark();
             Assert.True(month.Dog.FeelValue >= GoodMood, $"On evening {evening} its mood is {month.Dog.FeelValue:0}.");
             Assert.InRange(month.Dog.FoodValue, 1, 100);
-            month.Feed();
-            if (way == "walks") month.Walk();
-            else if (way == "baths") month.Bathe();
-            else month.Play(way);
-            month.Leave(hours);
+            month.FeedDog();
+            if (activity == "walks") month.WalkDog();
+            else if (activity == "baths") month.BatheDog();
+            else month.SpendTimeWithDog(activity);
+            month.LeavePark(hours);
         }
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Whoever_stays_away_for_a_fortnight_was_missed_and_makes_up_for_it_in_an_evening(bool isOpen)
+    public void Neglected_dog_is_in_a_good_mood_again_after_one_evening_with_its_owner(bool isOpen)
     {
-        using var month = new Month(isOpen);
-        month.Come();
-        month.Play("balls");
-        month.Leave(14 * 24);
-        month.Come();
+        using var month = new DogOwner(isOpen);
+        month.EnterPark();
+        month.SpendTimeWithDog("balls");
+        month.LeavePark(14 * 24);
+        month.EnterPark();
         Assert.Equal((0, 0), (month.Dog.FoodValue, month.Dog.FeelValue));
-        month.Feed();
-        month.Play("strokes");
-        month.Leave(24);
-        month.Come();
+        month.FeedDog();
+        month.SpendTimeWithDog("strokes");
+        month.LeavePark(24);
+        month.EnterPark();
         Assert.InRange(month.Dog.FeelValue, GoodMood, 100);
     }
 
     /// <summary>A player with a dog, who visits the park from time to time.</summary>
     /// <param name="isOpen">Whether the park stays open while the player is away.</param>
-    private sealed class Month(bool isOpen) : IDisposable
+    private sealed class DogOwner(bool isOpen) : IDisposable
     {
         private readonly DirectoryInfo folder = Directory.CreateTempSubdirectory();
-        private DateTimeOffset date = TestServer.Usual;
+        private DateTimeOffset date = TestServer.DefaultTime;
         private TestServer? test;
         private TestPlayer? player;
-        private List<SCPetHouseInfoPush> news = [];
-        private List<SCPetHouseActionPush> deeds = [];
+        private List<SCPetHouseInfoPush> dogUpdates = [];
+        private List<SCPetHouseActionPush> dogActions = [];
 
-        public Pet Dog => news[^1].Pet;
+        public Pet Dog => dogUpdates[^1].Pet;
 
-        public void Come()
+        public void EnterPark()
         {
             test ??= new TestServer(folder.FullName, date);
             player = test.Connect();
-            news = player.Hear<SCPetHouseInfoPush>("room.pet_house.info_push");
-            deeds = player.Hear<SCPetHouseActionPush>("room.pet_house.action_push");
-            var uid = player.Enter("Anna").User.Uid;
+            dogUpdates = player.RecordPushes<SCPetHouseInfoPush>("room.pet_house.info_push");
+            dogActions = player.RecordPushes<SCPetHouseActionPush>("room.pet_house.action_push");
+            var uid = player.LogIn("Anna").User.Uid;
             if (test.Park.Accounts.Load<SCPetHouseInfoPush>(uid, "dog with 0") is null)
             {
                 var dog = new Pet { Aspect = new PetAspect { PetId = 1 }, Name = "包子", FoodValue = 45, CleanValue = 60, FeelValue = 60 };
                 var home = new SCPetHouseInfoPush { Pet = dog, LastUpdate = test.Park.Clock.Milliseconds };
                 test.Park.Invoke(() => test.Park.Accounts.Save(uid, "dog with 0", home));
             }
-            player.Join();
+            player.JoinScene();
         }
 
-        public void Feed()
+        public void FeedDog()
         {
-            player!.Join("pet_home");
-            player.Ask<SCPetHouseFeed>("room.pet_house.feed", new CSPetHouseFeed());
-            Assert.Equal(Eat, deeds[^1].Action);
+            player!.JoinScene("pet_home");
+            player.SendRequest<SCPetHouseFeed>("room.pet_house.feed", new CSPetHouseFeed());
+            Assert.Equal(EatAction, dogActions[^1].Action);
             Wait(12);
         }
 
         /// <summary>Spends some time with the dog, always with the same activity.</summary>
-        public void Play(string way)
+        public void SpendTimeWithDog(string activity)
         {
-            player!.Join("pet_home");
-            if (way is "balls" or "commands" or "strokes")
-                Ask<SCPetHouseModel>("model", new CSPetHouseModel { Model = PetModel.PmInteractive });
+            player!.JoinScene("pet_home");
+            if (activity is "balls" or "commands" or "strokes")
+                SendRequest<SCPetHouseModel>("model", new CSPetHouseModel { Model = PetModel.PmInteractive });
             for (var time = 0; time < 15; time++)
             {
-                switch (way)
+                switch (activity)
                 {
                     case "balls":
-                        Ask<SCPetHouseSubModel>("submodel", new CSPetHouseSubModel { Type = SubModelType.SmtPlayBall });
-                        Ask<SCPetHousePlayBall>("playball", new CSPetHousePlayBall { Pos = new Vector2 { X = 1, Y = 1 } });
+                        SendRequest<SCPetHouseSubModel>("submodel", new CSPetHouseSubModel { Type = SubModelType.SmtPlayBall });
+                        SendRequest<SCPetHousePlayBall>("playball", new CSPetHousePlayBall { Pos = new Vector2 { X = 1, Y = 1 } });
                         break;
                     case "commands":
-                        Ask<SCPetHouseCommand>("command", new CSPetHouseCommand { Command = PetHouse.Types.CommandType.CtCall });
+                        SendRequest<SCPetHouseCommand>("command", new CSPetHouseCommand { Command = PetHouse.Types.CommandType.CtCall });
                         break;
                     case "strokes":
-                        Ask<SCPetHouseTouch>("touch", new CSPetHouseTouch { Operation = TouchOp.ToBegin });
-                        Ask<SCPetHouseTouch>("touch", new CSPetHouseTouch { Operation = TouchOp.ToFinish });
+                        SendRequest<SCPetHouseTouch>("touch", new CSPetHouseTouch { Operation = TouchOp.ToBegin });
+                        SendRequest<SCPetHouseTouch>("touch", new CSPetHouseTouch { Operation = TouchOp.ToFinish });
                         break;
                     case "meals":
-                        Ask<SCPetHouseFeed>("feed", new CSPetHouseFeed());
+                        SendRequest<SCPetHouseFeed>("feed", new CSPetHouseFeed());
                         break;
                 }
                 Wait(12);
             }
         }
 
-        public void Walk()
+        public void WalkDog()
         {
-            Ask<SCPetHouseWalkies>("walkies", new CSPetHouseWalkies());
-            player!.Join();
+            SendRequest<SCPetHouseWalkies>("walkies", new CSPetHouseWalkies());
+            player!.JoinScene();
             Wait(15 * 60);
         }
 
-        public void Bathe()
+        public void BatheDog()
         {
-            Ask<SCPetHouseSubModel>("submodel", new CSPetHouseSubModel { Type = SubModelType.SmtBathe });
+            SendRequest<SCPetHouseSubModel>("submodel", new CSPetHouseSubModel { Type = SubModelType.SmtBathe });
             Wash(BatheOp.BoSwitchShampoo);
             for (var foam = 0; foam < 9; foam++) Wash(BatheOp.BoShampoo);
             Wash(BatheOp.BoSwitchShower);
             Wash(BatheOp.BoShower, Enumerable.Range(0, 10));
-            Ask<SCPetHouseSubModel>("submodel", new CSPetHouseSubModel { Type = SubModelType.SmtBathe, Operation = SubModelOp.SmoLeave });
+            SendRequest<SCPetHouseSubModel>(
+                "submodel", new CSPetHouseSubModel { Type = SubModelType.SmtBathe, Operation = SubModelOp.SmoLeave });
 
             void Wash(BatheOp operation, IEnumerable<int>? parts = null) =>
-                Ask<SCPetHouseBathe>("bathe", new CSPetHouseBathe { Operation = operation, Part = { parts ?? [] } });
+                SendRequest<SCPetHouseBathe>("bathe", new CSPetHouseBathe { Operation = operation, Part = { parts ?? [] } });
         }
 
-        public void Leave(double hours)
+        public void LeavePark(double hoursAway)
         {
             player!.Link.Dispose();
-            var away = TimeSpan.FromHours(hours);
+            var away = TimeSpan.FromHours(hoursAway);
             test!.Time.Advance(isOpen ? away : TimeSpan.Zero);
             date = test.Time.GetUtcNow() + (isOpen ? TimeSpan.Zero : away);
             test.Park.RunDueTimers();
@@ -167,8 +168,8 @@ public sealed class DogTests
             folder.Delete(recursive: true);
         }
 
-        private void Ask<TReply>(string what, IMessage message) where TReply : class, IMessage<TReply>, new() =>
-            player!.Ask<TReply>($"room.pet_house.{what}", message);
+        private void SendRequest<TReply>(string requestName, IMessage message) where TReply : class, IMessage<TReply>, new() =>
+            player!.SendRequest<TReply>($"room.pet_house.{requestName}", message);
 
         private void Wait(double seconds)
         {
@@ -177,7 +178,7 @@ public sealed class DogTests
                 player!.Link.Request<SCPing>("gateway.connector.ping", new CSPing(), null);
                 test!.Time.Advance(TimeSpan.FromSeconds(3));
                 test.Park.RunDueTimers();
-                player.Link.Deliver();
+                player.Link.DeliverMessages();
             }
         }
     }

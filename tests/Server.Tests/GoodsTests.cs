@@ -5,8 +5,8 @@ namespace Server.Tests;
 
 public class GoodsTests
 {
-    private const int Trail = 200002;
-    private const int Cue = 400002;
+    private const int TrailId = 200002;
+    private const int CueId = 400002;
 
     [Theory]
     [InlineData(100005, 20, Type.Egift, true, "OBE-032")]
@@ -15,128 +15,130 @@ public class GoodsTests
     [InlineData(200001, 1, Type.Eprops, false, "OBE-103")]
     [InlineData(200001, 1, Type.Egift, true, "OBE-031")]
     [InlineData(200005, 1, Type.Eprops, true, "OBE-031")]
-    public void What_cannot_be_bought_costs_nothing_and_does_nothing(int goods, long amount, Type type, bool isHere, string code)
+    public void Rejected_purchase_costs_nothing_and_has_no_effect(
+        int goodsId, long amount, Type type, bool isTargetInPark, string errorCode)
     {
         using var test = new TestServer();
         var (buyer, target) = (test.Connect(), test.Connect());
-        var (uid, targetUid) = (buyer.Enter("阿星").User.Uid, target.Enter("小屿").User.Uid);
-        buyer.Join();
-        if (isHere) target.Join();
+        var (uid, targetUid) = (buyer.LogIn("阿星").User.Uid, target.LogIn("小屿").User.Uid);
+        buyer.JoinScene();
+        if (isTargetInPark) target.JoinScene();
         test.Run(0.2);
-        var frames = buyer.Hear<SCSceneUpdate>("room.scene.update");
+        var frames = buyer.RecordPushes<SCSceneUpdate>("room.scene.update");
 
-        var request = new CSGoodsBuyAndUse { Id = goods, Amount = amount, Type = type, TargetPlayerId = targetUid };
-        Assert.Equal(code, buyer.Refused<SCGoodsBuyAndUse>("room.goods.use", request));
+        var request = new CSGoodsBuyAndUse { Id = goodsId, Amount = amount, Type = type, TargetPlayerId = targetUid };
+        Assert.Equal(errorCode, buyer.GetRequestError<SCGoodsBuyAndUse>("room.goods.use", request));
         test.Run(0.2);
         Assert.Equal(500, test.Park.Find(uid)!.Account.Gold);
         Assert.Empty(frames);
     }
 
     [Fact]
-    public void What_is_paid_for_lasts_its_time_whoever_goes_and_comes_back()
+    public void Purchased_items_last_as_long_as_they_should_when_players_reconnect()
     {
         using var test = new TestServer();
         var (buyer, friend) = (test.Connect(), test.Connect());
-        var (uid, friendUid) = (buyer.Enter("阿星").User.Uid, friend.Enter("小屿").User.Uid);
-        buyer.Join();
+        var (uid, friendUid) = (buyer.LogIn("阿星").User.Uid, friend.LogIn("小屿").User.Uid);
+        buyer.JoinScene();
         // Gift coins are spent before gold coins.
         test.Park.Invoke(
             () => test.Park.Accounts.Change(test.Park.Find(uid)!.Account, user => user.AddMoney(Money.Types.Type.GiftCoin, 50)));
-        buyer.Ask<SCGoodsBuyAndUse>("room.goods.use", new CSGoodsBuyAndUse { Id = Trail, Amount = 1, Type = Type.Eprops });
+        buyer.SendRequest<SCGoodsBuyAndUse>("room.goods.use", new CSGoodsBuyAndUse { Id = TrailId, Amount = 1, Type = Type.Eprops });
         friend.Link.Dispose();
         var now = test.Park.Clock.Milliseconds;
         for (var i = 0; i < 2; i++)
         {
-            buyer.Ask<SCUserGoodsBuy>(
-                "user.goods.buy", new CSUserGoodsBuy { Id = Cue, Amount = 1, Type = Type.Ecue, TargetUid = friendUid });
+            buyer.SendRequest<SCUserGoodsBuy>(
+                "user.goods.buy", new CSUserGoodsBuy { Id = CueId, Amount = 1, Type = Type.Ecue, TargetUid = friendUid });
         }
 
         test.Run(2);
-        buyer.Enter("阿星");
-        Assert.Equal(Trail, Assert.Single(buyer.Join().Players.Single(player => player.Uid == uid).State.Props).PropsId);
-        var cue = Assert.Single(test.Connect().Enter("小屿").User.Props, props => props.Id == Cue);
-        Assert.Equal((Cue, now + 2 * 2592000_000L), (cue.Id, cue.Deadline));
-        var purse = test.Park.Find(uid)!.Account;
-        Assert.Equal((500 + 50 - 30 - 2 * 66, 0), (purse.Gold, purse.GiftCoins));
+        buyer.LogIn("阿星");
+        Assert.Equal(TrailId, Assert.Single(buyer.JoinScene().Players.Single(player => player.Uid == uid).State.Props).PropsId);
+        var cue = Assert.Single(test.Connect().LogIn("小屿").User.Props, props => props.Id == CueId);
+        Assert.Equal((CueId, now + 2 * 2592000_000L), (cue.Id, cue.Deadline));
+        var account = test.Park.Find(uid)!.Account;
+        Assert.Equal((500 + 50 - 30 - 2 * 66, 0), (account.Gold, account.GiftCoins));
     }
 
     [Fact]
-    public void A_look_is_worn_until_its_time_is_over_and_the_last_free_one_comes_back()
+    public void Player_wears_their_last_free_avatar_again_when_a_bought_one_expires()
     {
-        const int Look = 300005;
-        const int Free = 300003;
+        const int BoughtAvatarId = 300005;
+        const int FreeAvatarId = 300003;
         using var test = new TestServer();
         var player = test.Connect();
-        player.Enter("阿星");
+        player.LogIn("阿星");
         for (var i = 0; i < 2; i++)
-            player.Ask<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = Look, Amount = 1, Type = Type.Erole });
-        foreach (var look in new[] { Free, Look })
-            player.Ask<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = look } });
-        foreach (var (days, worn) in new[] { (6, Look), (7, Look), (2, Free) })
+            player.SendRequest<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = BoughtAvatarId, Amount = 1, Type = Type.Erole });
+        foreach (var avatarId in new[] { FreeAvatarId, BoughtAvatarId })
+            player.SendRequest<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = avatarId } });
+        foreach (var (days, worn) in new[] { (6, BoughtAvatarId), (7, BoughtAvatarId), (2, FreeAvatarId) })
         {
             test.Time.Advance(TimeSpan.FromDays(days));
             player = test.Connect();
-            Assert.Equal(worn, player.Enter("阿星").User.Roles[0].Avatar);
+            Assert.Equal(worn, player.LogIn("阿星").User.Roles[0].Avatar);
         }
-        var notices = player.Hear<SCGameMsgPush>("game.msg.push");
-        player.Join();
+        var notices = player.RecordPushes<SCGameMsgPush>("game.msg.push");
+        player.JoinScene();
         test.Run(4);
         Assert.Contains("已到期", Assert.Single(notices).Content);
     }
 
     [Fact]
-    public void Whose_cue_has_run_out_reads_it_once()
+    public void Player_is_told_once_when_their_billiard_cue_has_expired()
     {
         using var test = new TestServer();
         var player = test.Connect();
-        var uid = player.Enter("阿星").User.Uid;
-        player.Ask<SCUserGoodsBuy>("user.goods.buy", new CSUserGoodsBuy { Id = Cue, Amount = 1, Type = Type.Ecue, TargetUid = uid });
-        player.Ask<SCBilliardsChangeCue>("house.billiards.changeCue", new CSBilliardsChangeCue { CueId = Cue });
-        foreach (var (days, told) in new[] { (29, 0), (2, 1), (1, 0) })
+        var uid = player.LogIn("阿星").User.Uid;
+        player.SendRequest<SCUserGoodsBuy>(
+            "user.goods.buy", new CSUserGoodsBuy { Id = CueId, Amount = 1, Type = Type.Ecue, TargetUid = uid });
+        player.SendRequest<SCBilliardsChangeCue>("house.billiards.changeCue", new CSBilliardsChangeCue { CueId = CueId });
+        foreach (var (days, expectedNotices) in new[] { (29, 0), (2, 1), (1, 0) })
         {
             test.Time.Advance(TimeSpan.FromDays(days));
             player = test.Connect();
-            player.Enter("阿星");
-            var notices = player.Hear<SCGameMsgPush>("game.msg.push");
-            player.Join();
+            player.LogIn("阿星");
+            var notices = player.RecordPushes<SCGameMsgPush>("game.msg.push");
+            player.JoinScene();
             test.Run(4);
-            Assert.Equal(told, notices.Count(notice => notice.Content == "球杆“枫木杆”已到期，已为你换回“新手木杆”。"));
+            Assert.Equal(expectedNotices, notices.Count(notice => notice.Content == "球杆“枫木杆”已到期，已为你换回“新手木杆”。"));
         }
     }
 
     [Fact]
-    public void Whose_look_runs_out_while_it_is_worn_may_still_take_another_name()
+    public void Player_can_change_their_name_when_the_avatar_they_wear_has_expired()
     {
         using var test = new TestServer();
         var player = test.Connect();
-        player.Enter("阿星");
-        foreach (var look in new[] { 300005, 300006 })
+        player.LogIn("阿星");
+        foreach (var avatarId in new[] { 300005, 300006 })
         {
-            player.Ask<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = look, Amount = 1, Type = Type.Erole });
-            player.Ask<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = look } });
+            player.SendRequest<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = avatarId, Amount = 1, Type = Type.Erole });
+            player.SendRequest<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = avatarId } });
         }
         test.Time.Advance(TimeSpan.FromDays(8));
-        var renamed = player.Ask<CSRoleUpdate>(
+        var renamed = player.SendRequest<CSRoleUpdate>(
             "login.role.update", new CSRoleUpdate { Role = new Role { Avatar = 300006, NickName = "小星" } });
         Assert.Equal("小星", renamed.Role.NickName);
         Assert.Equal(
             "OBE-006",
-            player.Refused<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = 300005 } }));
+            player.GetRequestError<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = 300005 } }));
     }
 
     /// <summary>The machine's clock may have been wrong for an evening, so avatars that seem to have expired must not be deleted.</summary>
     [Fact]
-    public void A_look_whose_time_is_over_outlasts_the_next_purchase()
+    public void Expired_avatar_is_not_deleted_by_the_next_purchase()
     {
         using var test = new TestServer();
         var player = test.Connect();
-        var uid = player.Enter("阿星").User.Uid;
-        foreach (var look in new[] { 300005, 300006 })
+        var uid = player.LogIn("阿星").User.Uid;
+        foreach (var avatarId in new[] { 300005, 300006 })
         {
-            player.Ask<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = look, Amount = 1, Type = Type.Erole });
+            player.SendRequest<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = avatarId, Amount = 1, Type = Type.Erole });
             test.Time.Advance(TimeSpan.FromDays(400));
             player = test.Connect();
-            player.Enter("阿星");
+            player.LogIn("阿星");
         }
         Assert.Equal([300005, 300006], test.Park.Find(uid)!.Account.User.DecorateAvatars.Select(owned => owned.Id));
     }

@@ -3,7 +3,7 @@ namespace Server.Tests;
 public sealed class HostRequestPhraseTests
 {
     [Fact]
-    public void The_host_understands_what_players_want() => Assert.Empty(
+    public void Contest_host_understands_all_example_requests_of_players() => Assert.Empty(
         from phrase in HostRequestPhrases.All
         from said in phrase.Examples
         let heard = HostRequestPhrases.Recognize(said, ["摘苹", "鬼抓", "明星"]).Wish

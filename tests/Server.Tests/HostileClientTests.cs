@@ -12,12 +12,12 @@ namespace Server.Tests;
 public class HostileClientTests
 {
     [Fact]
-    public void Any_bytes_end_at_most_the_line_they_came_on()
+    public void Invalid_data_closes_at_most_the_connection_that_sent_it()
     {
         using var test = new TestServer();
         var good = test.Connect();
-        good.Enter("阿星");
-        good.Join();
+        good.LogIn("阿星");
+        good.JoinScene();
 
         string[] known = [.. test.Park.Routes, "room.nowhere", ""];
         var routes = Gen.Int[0, known.Length - 1].Select(index => known[index]);
@@ -36,54 +36,54 @@ public class HostileClientTests
             packets =>
             {
                 var toServer = new Pipe();
-                var serving = test.Park.Serve(new Line(toServer.Reader, PipeWriter.Create(Stream.Null)));
+                var serving = test.Park.Serve(new DuplexPipe(toServer.Reader, PipeWriter.Create(Stream.Null)));
                 foreach (var packet in packets) toServer.Writer.WriteAsync(packet).AsTask().Wait();
                 toServer.Writer.Complete();
                 Assert.True(serving.Wait(TimeSpan.FromSeconds(10)));
             },
             threads: 1);
 
-        Assert.NotEqual(0, good.Ask<SCPing>("gateway.connector.ping", new CSPing()).ServerCurTime);
+        Assert.NotEqual(0, good.SendRequest<SCPing>("gateway.connector.ping", new CSPing()).ServerCurTime);
     }
 
     /// <summary>All routes are included automatically, so a new handler fails here if it doesn't check its request.</summary>
     [Fact]
-    public void No_request_of_a_player_makes_the_server_fail()
+    public void Random_request_never_causes_a_server_error()
     {
         using var test = new TestServer();
         var good = test.Connect();
-        good.Enter("阿星");
-        good.Join();
-        var routes = Routes();
+        good.LogIn("阿星");
+        good.JoinScene();
+        var routes = FindAllRoutes();
 
         Gen.Int.Sample(
             seed =>
             {
                 var random = new Random(seed);
                 var bad = test.Connect();
-                bad.Enter("坏");
-                bad.Join();
+                bad.LogIn("坏");
+                bad.JoinScene();
                 for (var i = 0; i < 50; i++)
                 {
                     var (path, request) = routes[random.Next(routes.Length)];
-                    bad.Link.Request<CSPing>(path, RandomMessage.Make(request, random), null);
+                    bad.Link.Request<CSPing>(path, RandomMessage.Create(request, random), null);
                 }
                 test.Run(1);
                 bad.Link.Disconnect();
                 Assert.Empty(test.Failures);
-                Assert.NotEqual(0, good.Ask<SCPing>("gateway.connector.ping", new CSPing()).ServerCurTime);
+                Assert.NotEqual(0, good.SendRequest<SCPing>("gateway.connector.ping", new CSPing()).ServerCurTime);
             },
             threads: 1);
     }
 
-    public static TheoryData<long> Games => [.. TestServer.LoadTables().Get<TableSubGame>()!.Rows.Select(row => row.GameID)];
+    public static TheoryData<long> GameIds => [.. TestServer.LoadTables().Get<TableSubGame>()!.Rows.Select(row => row.GameID)];
 
     /// <summary>Sends random requests in each mini-game, both before and after all players have arrived.</summary>
-    [Theory, MemberData(nameof(Games))]
-    public void No_request_within_a_game_makes_the_server_fail(long game)
+    [Theory, MemberData(nameof(GameIds))]
+    public void Random_request_in_a_mini_game_never_causes_a_server_error(long game)
     {
         using var test = new TestServer();
-        var routes = Routes()
+        var routes = FindAllRoutes()
             .Where(route => !route.Path.StartsWith("login.", StringComparison.Ordinal) && route.Path != "gateway.connector.login")
             .ToArray();
         Gen.Int.Sample(
@@ -91,11 +91,11 @@ public class HostileClientTests
             {
                 var random = new Random(seed);
                 TestPlayer[] players = [test.Connect(), test.Connect()];
-                var lobbies = players.Select(player => player.Hear<SCHouseGameUpdate>("house.game.update")).ToArray();
+                var lobbies = players.Select(player => player.RecordPushes<SCHouseGameUpdate>("house.game.update")).ToArray();
                 foreach (var (index, player) in players.Index())
                 {
-                    player.Enter($"坏{index}");
-                    player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = game });
+                    player.LogIn($"坏{index}");
+                    player.SendRequest<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = game });
                     player.Link.Request<SCHouseGameReady>("house.game.ready", new CSHouseGameReady(), null);
                 }
                 test.Run(5);
@@ -109,7 +109,7 @@ public class HostileClientTests
                     for (var i = 0; i < 150; i++)
                     {
                         var (path, request) = routes[random.Next(routes.Length)];
-                        player.Link.Request<CSPing>(path, RandomMessage.Make(request, random), null);
+                        player.Link.Request<CSPing>(path, RandomMessage.Create(request, random), null);
                         if (i % 50 == 0) test.Run(random.NextDouble() * 3);
                     }
                 }
@@ -122,7 +122,7 @@ public class HostileClientTests
     }
 
     [Fact]
-    public void Who_asks_for_more_than_their_share_waits_and_the_others_do_not()
+    public void Client_with_too_many_requests_has_to_wait_without_delaying_others()
     {
         using var test = new TestServer();
         var (greedy, modest) = (test.Connect(), test.Connect());
@@ -131,23 +131,23 @@ public class HostileClientTests
         for (var i = 0; i < 100; i++) greedy.Link.Request<SCPing>("room.nowhere", large, null, (_, _) => answered++);
         test.Run(0.1);
         Assert.InRange(answered, 1, 50);
-        modest.Ask<SCPing>("gateway.connector.ping", new CSPing());
+        modest.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
         test.Run(10);
         Assert.Equal(100, answered);
     }
 
     [Fact]
-    public void What_no_message_knows_reaches_nobody()
+    public void Unknown_fields_of_a_message_are_not_forwarded_to_other_players()
     {
         using var test = new TestServer();
         var (bad, good) = (test.Connect(), test.Connect());
         foreach (var player in new[] { bad, good })
         {
-            player.Enter(player == bad ? "坏" : "阿星");
-            player.Join();
+            player.LogIn(player == bad ? "坏" : "阿星");
+            player.JoinScene();
         }
         test.Run(0.2);
-        var frames = good.Hear<SCSceneUpdate>("room.scene.update");
+        var frames = good.RecordPushes<SCSceneUpdate>("room.scene.update");
         var pose = new PlayerTransform { Position = new Vector3 { X = 3 } };
         var bytes = new MemoryStream();
         using (var output = new CodedOutputStream(bytes))
@@ -163,12 +163,12 @@ public class HostileClientTests
     }
 
     [Fact]
-    public void A_flood_and_a_long_silence_end_the_connection()
+    public void Connection_is_closed_after_too_many_messages_or_a_long_silence()
     {
         using var test = new TestServer();
         var (loud, silent) = (test.Connect(), test.Connect());
-        silent.Enter("静");
-        loud.Enter("闹");
+        silent.LogIn("静");
+        loud.LogIn("闹");
         for (var i = 0; i < 3000; i++) loud.Link.Notify("room.player.update", new CSPlayerUpdate());
         test.Run(1);
         Assert.Equal(Platform.NetworkState.Disconnected, loud.State);
@@ -181,43 +181,43 @@ public class HostileClientTests
 
     /// <summary>A client that drags something reports its position in every frame.</summary>
     [Fact]
-    public void All_that_was_said_in_half_a_minute_without_a_network_may_come_at_once()
+    public void Client_can_send_the_messages_of_half_a_minute_at_once_after_a_network_failure()
     {
         using var test = new TestServer();
         var player = test.Connect();
-        player.Enter("阿星");
+        player.LogIn("阿星");
         for (var i = 0; i < 30 * 60; i++) player.Link.Notify("room.player.update", new CSPlayerUpdate());
         test.Run(1);
         Assert.Equal(Platform.NetworkState.Connected, player.State);
     }
 
     [Fact]
-    public async Task A_client_that_never_reads_is_cut_off_before_it_fills_the_memory()
+    public async Task Client_that_never_reads_is_disconnected_before_it_fills_the_memory()
     {
         using var test = new TestServer();
         var narrow = new PipeOptions(null, PipeScheduler.Inline, PipeScheduler.Inline, 100, 50, useSynchronizationContext: false);
         var (toServer, toClient) = (new Pipe(narrow), new Pipe(narrow));
-        var serving = test.Park.Serve(new Line(toServer.Reader, toClient.Writer));
+        var serving = test.Park.Serve(new DuplexPipe(toServer.Reader, toClient.Writer));
         var reading = test.Connect();
         for (var i = 0; i < 1200; i++)
         {
             FrameCodec.Write(toServer.Writer, new Frame { Route = "gateway.connector.ping", Id = 1 });
             await toServer.Writer.FlushAsync();
-            reading.Ask<SCPing>("gateway.connector.ping", new CSPing());
+            reading.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
             test.Run(0.02);
         }
         Assert.Equal(Platform.NetworkState.Connected, reading.State);
         Assert.True(serving.IsCompletedSuccessfully);
     }
 
-    internal static (string Path, MessageDescriptor Request)[] Routes() => [.. typeof(ParkServer).Assembly.GetTypes()
+    internal static (string Path, MessageDescriptor Request)[] FindAllRoutes() => [.. typeof(ParkServer).Assembly.GetTypes()
         .SelectMany(type => type.GetMethods())
         .Where(method => method.IsDefined(typeof(RouteAttribute)))
         .Select(method => (method.GetCustomAttribute<RouteAttribute>()!.Path, Request: method.GetParameters()[^1].ParameterType))
         .OrderBy(route => route.Path, StringComparer.Ordinal)
         .Select(route => (route.Path, ((IMessage)Activator.CreateInstance(route.Request)!).Descriptor))];
 
-    private sealed class Line(PipeReader input, PipeWriter output) : IDuplexPipe
+    private sealed class DuplexPipe(PipeReader input, PipeWriter output) : IDuplexPipe
     {
         public PipeReader Input => input;
 

@@ -9,146 +9,146 @@ namespace Server.Tests;
 public class LinkTests
 {
     private readonly FakeTimeProvider time = new();
-    private readonly List<string> heard = [];
+    private readonly List<string> events = [];
 
     [Fact]
-    public void All_is_delivered_in_order_and_a_drop_answers_whoever_waits()
+    public void Messages_arrive_in_order_and_waiting_requests_fail_when_the_connection_is_lost()
     {
         var server = new ScriptedServer();
         var link = Connect(server);
-        link.Request<SCPing>("ping", new CSPing(), reply => heard.Add($"reply {reply.ServerCurTime}"), (code, _) => heard.Add(code));
-        link.Request<SCPing>("ping", new CSPing(), _ => heard.Add("never"), (code, _) => heard.Add(code));
-        link.Request<SCPing>("ping", new CSPing(), _ => heard.Add("never"), (code, _) => heard.Add(code));
-        link.On<SCPing>("news", _ => heard.Add("forgotten"));
-        link.On<SCPing>("news", push => heard.Add($"push {push.ServerCurTime}"));
-        server.Push("news", new SCPing { ServerCurTime = 1 });
-        server.Reply(1, new SCPing { ServerCurTime = 2 });
-        server.Reply(2, [0xff]);
-        server.Push("bad", new SCPing());
-        server.Push("news", new SCPing { ServerCurTime = 3 });
-        server.HangUp();
-        Assert.Equal(["Connected"], heard);
+        link.Request<SCPing>("ping", new CSPing(), reply => events.Add($"reply {reply.ServerCurTime}"), (code, _) => events.Add(code));
+        link.Request<SCPing>("ping", new CSPing(), _ => events.Add("never"), (code, _) => events.Add(code));
+        link.Request<SCPing>("ping", new CSPing(), _ => events.Add("never"), (code, _) => events.Add(code));
+        link.SetHandler<SCPing>("news", _ => events.Add("forgotten"));
+        link.SetHandler<SCPing>("news", push => events.Add($"push {push.ServerCurTime}"));
+        server.SendPush("news", new SCPing { ServerCurTime = 1 });
+        server.SendReply(1, new SCPing { ServerCurTime = 2 });
+        server.SendReply(2, [0xff]);
+        server.SendPush("bad", new SCPing());
+        server.SendPush("news", new SCPing { ServerCurTime = 3 });
+        server.CloseConnection();
+        Assert.Equal(["Connected"], events);
 
-        link.On<SCPing>("bad", _ => throw new InvalidOperationException("oops"));
-        link.Deliver();
-        Assert.Equal(["Connected", "push 1", "reply 2", "malformed", "oops", "push 3", "disconnected", "Disconnected"], heard);
+        link.SetHandler<SCPing>("bad", _ => throw new InvalidOperationException("oops"));
+        link.DeliverMessages();
+        Assert.Equal(["Connected", "push 1", "reply 2", "malformed", "oops", "push 3", "disconnected", "Disconnected"], events);
 
-        link.Request<SCPing>("ping", new CSPing(), null, (code, _) => heard.Add(code));
-        link.Deliver();
-        Assert.Equal("not-connected", heard[^1]);
+        link.Request<SCPing>("ping", new CSPing(), null, (code, _) => events.Add(code));
+        link.DeliverMessages();
+        Assert.Equal("not-connected", events[^1]);
     }
 
     /// <summary>
     /// Each delivery handles only some of the waiting messages. Otherwise, a flood of messages would take up all time and memory.
     /// </summary>
     [Fact]
-    public void A_flood_is_delivered_bit_by_bit()
+    public void Flood_of_messages_is_delivered_a_few_at_a_time()
     {
         var server = new ScriptedServer();
         var link = Connect(server);
         var (large, small) = (0, 0);
-        link.On<VoiceSound>("news", push => _ = push.Sound.Length > 0 ? large++ : small++);
-        for (var i = 0; i < 5000; i++) server.Push("news", new VoiceSound());
-        link.Deliver();
+        link.SetHandler<VoiceSound>("news", push => _ = push.Sound.Length > 0 ? large++ : small++);
+        for (var i = 0; i < 5000; i++) server.SendPush("news", new VoiceSound());
+        link.DeliverMessages();
         Assert.InRange(small, 1, 4999);
-        while (small < 5000) link.Deliver();
+        while (small < 5000) link.DeliverMessages();
 
         var sound = new VoiceSound { Sound = ByteString.CopyFrom(new byte[10 << 20]) };
-        for (var i = 0; i < 8; i++) server.Push("news", sound);
-        link.Deliver();
+        for (var i = 0; i < 8; i++) server.SendPush("news", sound);
+        link.DeliverMessages();
         Assert.InRange(large, 1, 7);
         Assert.True(SpinWait.SpinUntil(() =>
         {
-            link.Deliver();
+            link.DeliverMessages();
             return large == 8;
         }, TimeSpan.FromMinutes(1)));
     }
 
     [Fact]
-    public void A_list_without_end_is_cut_wherever_it_stands()
+    public void Overlong_list_in_a_message_is_shortened()
     {
         var server = new ScriptedServer();
         var link = Connect(server);
-        link.On<SCFacilityStatePush>("state", push =>
+        link.SetHandler<SCFacilityStatePush>("state", push =>
         {
-            heard.Add($"{push.PopUpBuckets[2].KnifeInHole.Count} knives");
-            heard.Add($"{push.Chessboards[1].Pieces.Count} pieces");
+            events.Add($"{push.PopUpBuckets[2].KnifeInHole.Count} knives");
+            events.Add($"{push.Chessboards[1].Pieces.Count} pieces");
         });
         foreach (var count in new[] { 300, 300_000 })
         {
             var (board, bucket) = (new ChessboardState(), new PopUpBucketState());
             for (var i = 0; i < count; i++) board.Pieces[i] = new ChessboardState.Types.Piece();
             bucket.KnifeInHole.Add(new int[count]);
-            server.Push("state", new SCFacilityStatePush { Chessboards = { [1] = board }, PopUpBuckets = { [2] = bucket } });
+            server.SendPush("state", new SCFacilityStatePush { Chessboards = { [1] = board }, PopUpBuckets = { [2] = bucket } });
         }
-        link.Deliver();
-        Assert.Equal(["Connected", "300 knives", "300 pieces", "10000 knives", "400 pieces"], heard);
+        link.DeliverMessages();
+        Assert.Equal(["Connected", "300 knives", "300 pieces", "10000 knives", "400 pieces"], events);
     }
 
     [Fact]
-    public void What_is_urgent_does_not_wait_for_a_delivery()
+    public void Urgent_message_is_handled_without_waiting_for_the_next_delivery()
     {
         var server = new ScriptedServer();
         var link = Connect(server);
-        link.OnAtOnce<SCPing>("sound", push => heard.Add($"sound {push.ServerCurTime}"));
-        link.OnAtOnce<SCPing>("bad", _ => throw new InvalidOperationException("oops"));
-        link.On<SCPing>("news", _ => heard.Add("news"));
-        server.Push("news", new SCPing());
-        server.Push("bad", new SCPing());
-        server.Push("sound", new SCPing { ServerCurTime = 1 });
-        Assert.Equal(["Connected", "sound 1"], heard);
-        link.Deliver();
-        Assert.Equal(["Connected", "sound 1", "news", "oops"], heard);
-        link.ForgetRoutes();
-        server.Push("sound", new SCPing());
-        Assert.Equal(4, heard.Count);
+        link.SetUrgentHandler<SCPing>("sound", push => events.Add($"sound {push.ServerCurTime}"));
+        link.SetUrgentHandler<SCPing>("bad", _ => throw new InvalidOperationException("oops"));
+        link.SetHandler<SCPing>("news", _ => events.Add("news"));
+        server.SendPush("news", new SCPing());
+        server.SendPush("bad", new SCPing());
+        server.SendPush("sound", new SCPing { ServerCurTime = 1 });
+        Assert.Equal(["Connected", "sound 1"], events);
+        link.DeliverMessages();
+        Assert.Equal(["Connected", "sound 1", "news", "oops"], events);
+        link.RemoveHandlers();
+        server.SendPush("sound", new SCPing());
+        Assert.Equal(4, events.Count);
     }
 
     [Fact]
-    public void Nothing_momentary_is_kept_while_the_network_is_gone()
+    public void Outdated_sound_is_not_sent_after_a_network_failure()
     {
         var server = new ScriptedServer();
         var link = Connect(server);
         foreach (var silence in new[] { 2, 20, 0 })
         {
-            server.Silence = TimeSpan.FromSeconds(silence);
+            server.ReportedSilence = TimeSpan.FromSeconds(silence);
             link.Notify($"sound after {silence} s", new VoiceSound(), isMomentary: true);
             link.Notify($"step after {silence} s", new CSPlayerUpdate());
         }
         Assert.Equal(
-            ["sound after 2 s", "step after 2 s", "step after 20 s", "sound after 0 s", "step after 0 s"], server.Heard());
+            ["sound after 2 s", "step after 2 s", "step after 20 s", "sound after 0 s", "step after 0 s"], server.TakeReceivedRoutes());
     }
 
     [Fact]
-    public void Connecting_ends_after_half_a_minute()
+    public void Connection_attempt_fails_after_half_a_minute()
     {
         var link = Connect(new SilentServer());
         time.Advance(TimeSpan.FromSeconds(29));
-        link.Deliver();
-        Assert.Empty(heard);
+        link.DeliverMessages();
+        Assert.Empty(events);
         time.Advance(TimeSpan.FromSeconds(2));
-        link.Deliver();
-        Assert.Equal(["Timeout"], heard);
+        link.DeliverMessages();
+        Assert.Equal(["Timeout"], events);
     }
 
     [Fact]
-    public void A_line_that_brings_nothing_while_an_answer_is_due_has_ended()
+    public void Connection_counts_as_lost_when_the_server_does_not_answer_a_request()
     {
         var server = new ScriptedServer();
         var link = Connect(server);
-        Pass(100);
-        link.Request<SCPing>("ping", new CSPing(), null, (code, _) => heard.Add(code));
-        Pass(35);
-        server.Push("news", new SCPing());
-        Pass(40);
-        Assert.Equal(["Connected"], heard);
-        Pass(6);
-        Assert.Equal(["Connected", "disconnected", "Timeout"], heard);
+        AdvanceTime(100);
+        link.Request<SCPing>("ping", new CSPing(), null, (code, _) => events.Add(code));
+        AdvanceTime(35);
+        server.SendPush("news", new SCPing());
+        AdvanceTime(40);
+        Assert.Equal(["Connected"], events);
+        AdvanceTime(6);
+        Assert.Equal(["Connected", "disconnected", "Timeout"], events);
 
-        void Pass(int seconds)
+        void AdvanceTime(int seconds)
         {
             time.Advance(TimeSpan.FromSeconds(seconds));
-            link.Deliver();
+            link.DeliverMessages();
         }
     }
 
@@ -156,10 +156,10 @@ public class LinkTests
     {
         SynchronizationContext.SetSynchronizationContext(null);
         var link = new GameLink(server, time);
-        link.StateChanged += state => heard.Add(state.ToString());
-        link.Failed += failure => heard.Add(failure.Message);
+        link.StateChanged += state => events.Add(state.ToString());
+        link.Failed += failure => events.Add(failure.Message);
         link.Connect("test", 0);
-        link.Deliver();
+        link.DeliverMessages();
         return link;
     }
 
@@ -176,20 +176,20 @@ public class LinkTests
     /// <summary>A server that sends only what the test tells it to send.</summary>
     private sealed class ScriptedServer : IConnector
     {
-        private readonly MemoryConnector lines;
+        private readonly MemoryConnector connector;
         private PipeReader input = null!;
         private PipeWriter output = null!;
 
-        public ScriptedServer() => lines = new MemoryConnector(line => (input, output) = (line.Input, line.Output));
+        public ScriptedServer() => connector = new MemoryConnector(line => (input, output) = (line.Input, line.Output));
 
         /// <summary>How long the client's connection pretends to have received nothing.</summary>
-        public TimeSpan Silence { get; set; }
+        public TimeSpan ReportedSilence { get; set; }
 
         public async Task<ITransport> Open(string host, int port, CancellationToken cancel) =>
-            new End(this, await lines.Open(host, port, cancel));
+            new ClientTransport(this, await connector.Open(host, port, cancel));
 
         /// <summary>Returns the routes of all messages that the client has sent since the last call.</summary>
-        public List<string> Heard()
+        public List<string> TakeReceivedRoutes()
         {
             var routes = new List<string>();
             if (!input.TryRead(out var read)) return routes;
@@ -199,29 +199,29 @@ public class LinkTests
             return routes;
         }
 
-        public void Push(string route, IMessage message) =>
-            Send(new Frame { Kind = Frame.Types.Kind.Push, Route = route, Body = message.ToByteString() });
+        public void SendPush(string route, IMessage message) =>
+            SendFrame(new Frame { Kind = Frame.Types.Kind.Push, Route = route, Body = message.ToByteString() });
 
-        public void Reply(uint id, SCPing message) => Reply(id, message.ToByteArray());
+        public void SendReply(uint id, SCPing message) => SendReply(id, message.ToByteArray());
 
-        public void Reply(uint id, byte[] body) =>
-            Send(new Frame { Kind = Frame.Types.Kind.Reply, Id = id, Body = ByteString.CopyFrom(body) });
+        public void SendReply(uint id, byte[] body) =>
+            SendFrame(new Frame { Kind = Frame.Types.Kind.Reply, Id = id, Body = ByteString.CopyFrom(body) });
 
-        public void HangUp() => output.Complete();
+        public void CloseConnection() => output.Complete();
 
-        private void Send(Frame frame)
+        private void SendFrame(Frame frame)
         {
             FrameCodec.Write(output, frame);
             _ = output.FlushAsync();
         }
 
-        private sealed class End(ScriptedServer server, ITransport line) : ITransport
+        private sealed class ClientTransport(ScriptedServer server, ITransport line) : ITransport
         {
             public PipeReader Input => line.Input;
 
             public PipeWriter Output => line.Output;
 
-            public TimeSpan Silence => server.Silence;
+            public TimeSpan Silence => server.ReportedSilence;
 
             public ValueTask DisposeAsync() => line.DisposeAsync();
         }

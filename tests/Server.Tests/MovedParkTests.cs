@@ -19,12 +19,12 @@ public sealed class MovedParkTests : IDisposable
     private readonly List<string> players = ["anna", "ben", "cat"];
 
     /// <summary>The player in a second game on the park owner's computer.</summary>
-    private string neighbour = "cat";
+    private string playerOnOwnersComputer = "cat";
 
     /// <summary>The park of Anna, which Ben and Cat visit, moves to another computer and back again.</summary>
     /// <param name="files">The files that are copied from Anna's computer.</param>
     /// <param name="answer">What the new owner answers when asked whether they are Anna, or null if they aren't asked.</param>
-    /// <param name="host">The player whose account the new owner should get.</param>
+    /// <param name="expectedPlayer">The player whose account the new owner should get.</param>
     /// <param name="isNew">Whether the current version of the game has opened the park before.</param>
     [Theory]
     [InlineData("park/park.db", "dora", true, "anna")]
@@ -33,119 +33,122 @@ public sealed class MovedParkTests : IDisposable
     [InlineData("park/park.db", "ben", null, "ben", false)]
     [InlineData("park/park.db", "cat", null, "cat")]
     [InlineData("park/park.db account.json", "dora", null, "anna")]
-    public async Task Whoever_has_the_park_everybody_goes_on_as_who_they_were(
-        string files, string next, bool? answer, string host, bool isNew = true)
+    public async Task Players_keep_their_accounts_when_the_park_moves_to_another_computer(
+        string files, string newOwner, bool? answer, string expectedPlayer, bool isNew = true)
     {
-        await Meet("anna", isEarlier: true);
-        if (isNew) await Meet("anna", isEarlier: false);
+        await OpenParkAndCheckAccounts("anna", isEarlier: true);
+        if (isNew) await OpenParkAndCheckAccounts("anna", isEarlier: false);
         // An earlier version saves nothing by which a player from the owner's computer could be recognized on another one.
         else players.Remove("cat");
-        Copy("anna", next, files.Split(' '));
-        neighbour = "";
-        if (host == "anna") uids[next] = uids["anna"];
-        else if (!players.Contains(next)) players.Add(next);
-        await Meet(next, isEarlier: false, answer);
-        Assert.Equal(uids[host], uids[next]);
-        Assert.Equal(host == "anna", uids[next] == uids["anna"]);
-        await Meet(next, isEarlier: true);
-        Copy(next, "anna", "park/park.db");
-        await Meet("anna", isEarlier: false);
-        await Meet("anna", isEarlier: true);
+        CopyFiles("anna", newOwner, files.Split(' '));
+        playerOnOwnersComputer = "";
+        if (expectedPlayer == "anna") uids[newOwner] = uids["anna"];
+        else if (!players.Contains(newOwner)) players.Add(newOwner);
+        await OpenParkAndCheckAccounts(newOwner, isEarlier: false, answer);
+        Assert.Equal(uids[expectedPlayer], uids[newOwner]);
+        Assert.Equal(expectedPlayer == "anna", uids[newOwner] == uids["anna"]);
+        await OpenParkAndCheckAccounts(newOwner, isEarlier: true);
+        CopyFiles(newOwner, "anna", "park/park.db");
+        await OpenParkAndCheckAccounts("anna", isEarlier: false);
+        await OpenParkAndCheckAccounts("anna", isEarlier: true);
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public async Task Who_has_said_no_by_accident_is_asked_once_more(bool isAnna)
+    public async Task Owner_is_asked_again_who_they_are_when_they_answered_no_by_mistake(bool isAnna)
     {
-        await Meet("anna", isEarlier: false);
+        await OpenParkAndCheckAccounts("anna", isEarlier: false);
         // The owner is asked first about the player who had the park last.
         foreach (var (from, to) in new[] { ("anna", "ben"), ("ben", "anna") })
         {
-            Copy(from, to, "park/park.db");
-            await Meet(to, isEarlier: false);
+            CopyFiles(from, to, "park/park.db");
+            await OpenParkAndCheckAccounts(to, isEarlier: false);
         }
-        Copy("anna", "dora", "park/park.db");
-        await Meet("dora", isEarlier: false, answer: false);
+        CopyFiles("anna", "dora", "park/park.db");
+        await OpenParkAndCheckAccounts("dora", isEarlier: false, answer: false);
         Assert.NotEqual(uids["anna"], uids["dora"]);
         if (isAnna) uids["dora"] = uids["anna"];
-        await Meet("dora", isEarlier: false, answer: isAnna);
-        await Meet("dora", isEarlier: true);
-        await Meet("dora", isEarlier: false);
+        await OpenParkAndCheckAccounts("dora", isEarlier: false, answer: isAnna);
+        await OpenParkAndCheckAccounts("dora", isEarlier: true);
+        await OpenParkAndCheckAccounts("dora", isEarlier: false);
         players.Add("dora");
-        Copy("dora", "ben", "park/park.db");
-        await Meet("ben", isEarlier: false);
+        CopyFiles("dora", "ben", "park/park.db");
+        await OpenParkAndCheckAccounts("ben", isEarlier: false);
     }
 
     /// <summary>
     /// Eve has an old copy of the park's key. By now, Anna's account is protected by passwords, so the key alone must not open it.
     /// </summary>
     [Fact]
-    public async Task Whoever_has_an_earlier_copy_of_the_park_comes_to_it_as_nobody_else()
+    public async Task Player_with_an_old_copy_of_the_park_cannot_log_in_as_its_owner()
     {
-        await Meet("anna", isEarlier: true);
-        Copy("anna", "eve", "park/server.pfx");
-        await Meet("anna", isEarlier: false);
+        await OpenParkAndCheckAccounts("anna", isEarlier: true);
+        CopyFiles("anna", "eve", "park/server.pfx");
+        await OpenParkAndCheckAccounts("anna", isEarlier: false);
         players.Add("eve");
-        (Load("eve") with { Name = Load("anna").Name }).Save(FolderOf("eve"));
-        await Meet("anna", isEarlier: false);
+        (LoadAccount("eve") with { Name = LoadAccount("anna").Name }).Save(GetFolder("eve"));
+        await OpenParkAndCheckAccounts("anna", isEarlier: false);
         Assert.NotEqual(uids["anna"], uids["eve"]);
     }
 
     [Fact]
-    public void Whose_account_file_is_damaged_goes_on_as_who_they_were()
+    public void Player_keeps_their_account_when_its_file_is_damaged()
     {
-        var (name, key) = (Load("anna").Name, Load("anna").Key);
-        File.WriteAllText(Path.Combine(FolderOf("anna"), "account.json"), "{");
-        Assert.Equal((name, key), (Load("anna").Name, Load("anna").Key));
+        var (name, key) = (LoadAccount("anna").Name, LoadAccount("anna").Key);
+        File.WriteAllText(Path.Combine(GetFolder("anna"), "account.json"), "{");
+        Assert.Equal((name, key), (LoadAccount("anna").Name, LoadAccount("anna").Key));
     }
 
     public void Dispose() => computers.Delete(recursive: true);
 
-    private string FolderOf(string player) => Path.Combine(computers.FullName, player);
+    private string GetFolder(string player) => Path.Combine(computers.FullName, player);
 
-    private void Copy(string from, string to, params string[] files)
+    private void CopyFiles(string fromPlayer, string toPlayer, params string[] files)
     {
-        Directory.CreateDirectory(Path.Combine(FolderOf(to), "park"));
-        foreach (var file in files) File.Copy(Path.Combine(FolderOf(from), file), Path.Combine(FolderOf(to), file), overwrite: true);
+        Directory.CreateDirectory(Path.Combine(GetFolder(toPlayer), "park"));
+        foreach (var file in files)
+            File.Copy(Path.Combine(GetFolder(fromPlayer), file), Path.Combine(GetFolder(toPlayer), file), overwrite: true);
     }
 
     /// <summary>Opens the park on a player's computer, and checks that all players who were there before get their old accounts.</summary>
     /// <param name="isEarlier">Whether everyone uses an earlier version, which knows only one password for each account.</param>
-    private async Task Meet(string host, bool isEarlier, bool? answer = null)
+    private async Task OpenParkAndCheckAccounts(string owner, bool isEarlier, bool? answer = null)
     {
-        var folder = Path.Combine(FolderOf(host), "park");
+        var folder = Path.Combine(GetFolder(owner), "park");
         var isFirst = !File.Exists(Path.Combine(folder, "park.db"));
-        if (isEarlier && !isFirst) Change("ALTER TABLE logins RENAME TO later");
+        if (isEarlier && !isFirst) RunSql("ALTER TABLE logins RENAME TO later");
         await using (var open = await ParkListener.Start(new ParkServer(
             new ParkServerOptions { Port = 0, ContentPort = 0, Residents = 0, DataFolder = folder }, Tables)))
         {
-            var (park, hosts, owner) = (open.Park, open.Park.Get<ParkOwner>(), Load(host));
-            var name = KnownServers.FingerprintOf(open.Certificate!);
+            var (park, parkOwner, ownerAccount) = (open.Park, open.Park.Get<ParkOwner>(), LoadAccount(owner));
+            var parkFingerprint = KnownServers.GetFingerprint(open.Certificate!);
             CSLogin login;
             if (isEarlier)
             {
                 File.WriteAllBytes(Path.Combine(folder, "server.pfx"), open.Certificate!.Export(X509ContentType.Pkcs12));
-                login = new CSLogin(owner.LogInto("", PlayerAccount.OwnPark, PlayerAccount.OwnPark)) { Account = owner.Name };
+                login = new CSLogin(
+                    ownerAccount.CreateLogin("", PlayerAccount.OwnPark, PlayerAccount.OwnPark)) { Account = ownerAccount.Name };
                 park.Invoke(() => park.Accounts.ResetSecret(login.Account, login.Password));
             }
             else
             {
-                park.Invoke(() => owner.Open(hosts, name));
-                Assert.Equal(answer is null ? null : "anna", hosts.PossibleOwnerName);
-                if (answer is { } isAnna) park.Invoke(() => hosts.AnswerOwnerQuestion(isAnna));
-                login = new CSLogin { Account = owner.Name, Password = hosts.OwnerPassword };
+                park.Invoke(() => ownerAccount.RegisterAsOwner(parkOwner, parkFingerprint));
+                Assert.Equal(answer is null ? null : "anna", parkOwner.PossibleOwnerName);
+                if (answer is { } isAnna) park.Invoke(() => parkOwner.AnswerOwnerQuestion(isAnna));
+                login = new CSLogin { Account = ownerAccount.Name, Password = parkOwner.OwnerPassword };
             }
-            await Come(park, host, login, name, isEarlier);
-            foreach (var guest in players.Where(player => uids.GetValueOrDefault(player) != uids[host]))
+            await LogInAndCheckAccount(park, owner, login, parkFingerprint, isEarlier);
+            foreach (var guest in players.Where(player => uids.GetValueOrDefault(player) != uids[owner]))
             {
-                var server = guest == neighbour ? PlayerAccount.NeighboursPark : name;
-                await Come(park, guest, Load(guest).LogInto(isEarlier ? "" : name, server, server), name, isEarlier);
+                var server = guest == playerOnOwnersComputer ? PlayerAccount.OtherLocalPark : parkFingerprint;
+                await LogInAndCheckAccount(park, guest, LoadAccount(guest).CreateLogin(isEarlier ? "" : parkFingerprint, server, server),
+                    parkFingerprint, isEarlier);
             }
         }
-        if (isEarlier) Change($"DROP TABLE logins; {(isFirst ? "" : "ALTER TABLE later RENAME TO logins")}");
+        if (isEarlier) RunSql($"DROP TABLE logins; {(isFirst ? "" : "ALTER TABLE later RENAME TO logins")}");
 
-        void Change(string tables)
+        void RunSql(string tables)
         {
             using var file = new SqliteConnection($"Data Source={Path.Combine(folder, "park.db")};Pooling=False");
             file.Open();
@@ -155,27 +158,28 @@ public sealed class MovedParkTests : IDisposable
         }
     }
 
-    private async Task Come(ParkServer park, string player, CSLogin login, string name, bool isEarlier)
+    private async Task LogInAndCheckAccount(ParkServer park, string player, CSLogin login, string parkFingerprint, bool isEarlier)
     {
-        if (!isEarlier && login.LastingAccount.Length > 0) login = Load(player).AsFormerHost(login, name, FolderOf(player));
+        if (!isEarlier && login.LastingAccount.Length > 0)
+            login = LoadAccount(player).AddFormerOwnerProof(login, parkFingerprint, GetFolder(player));
         (login.Version, login.NickName) = (25, player);
         using var link = new GameLink(new MemoryConnector(line => _ = park.Serve(line)), TimeProvider.System);
         link.Connect("", 0);
-        await ParkListenerTests.Until(link, () => link.IsConnected);
+        await ParkListenerTests.WaitUntil(link, () => link.IsConnected);
         SCLogin? reply = null;
         SCRoleCreate? role = null;
         link.Request<SCLogin>("gateway.connector.login", login, answer => reply = answer);
         link.Request<SCRoleCreate>("login.role.create", new CSRoleCreate { Avatar = 300001, NickName = player }, answer => role = answer);
-        await ParkListenerTests.Until(link, () => role is not null);
+        await ParkListenerTests.WaitUntil(link, () => role is not null);
         if (!uids.TryAdd(player, reply!.User.Uid)) Assert.Equal((player, uids[player]), (player, reply.User.Uid));
         // Earlier versions recognize their player in a lobby by the login name, so the server must not change it.
         if (isEarlier) Assert.Equal(login.Account, reply.Account);
-        else Load(player).KnownAs(reply.Account, name).Save(FolderOf(player));
+        else LoadAccount(player).WithNameInPark(reply.Account, parkFingerprint).Save(GetFolder(player));
     }
 
-    private PlayerAccount Load(string player)
+    private PlayerAccount LoadAccount(string player)
     {
-        Directory.CreateDirectory(FolderOf(player));
-        return PlayerAccount.Load(FolderOf(player), new KnownServers(Path.Combine(FolderOf(player), "known-servers.txt")), out _);
+        Directory.CreateDirectory(GetFolder(player));
+        return PlayerAccount.Load(GetFolder(player), new KnownServers(Path.Combine(GetFolder(player), "known-servers.txt")), out _);
     }
 }

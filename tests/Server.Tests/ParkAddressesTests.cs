@@ -17,12 +17,13 @@ public class ParkAddressesTests
     [InlineData("+fd00::5/64", "fd00::5", "")]
     [InlineData("192.168.137.1/24", "192.168.137.1", "")]
     [InlineData("", "", "")]
-    public void Friends_nearby_and_elsewhere_get_the_addresses_that_lead_here(string all, string near, string far)
+    public void Owner_gets_the_right_addresses_for_friends_nearby_and_elsewhere(
+        string machineAddresses, string forFriendsNearby, string forFriendsElsewhere)
     {
-        var machine = all.Split(' ', StringSplitOptions.RemoveEmptyEntries)
-            .Select(one => (Parts: one.TrimStart('+').Split('/'), LeadsOn: one[0] == '+'))
-            .Select(one => (IPAddress.Parse(one.Parts[0]), int.Parse(one.Parts[1]), one.LeadsOn));
+        var machine = machineAddresses.Split(' ', StringSplitOptions.RemoveEmptyEntries)
+            .Select(address => (Parts: address.TrimStart('+').Split('/'), LeadsOn: address[0] == '+'))
+            .Select(address => (IPAddress.Parse(address.Parts[0]), int.Parse(address.Parts[1]), address.LeadsOn));
         var found = ParkAddresses.SplitAddresses([.. machine]);
-        Assert.Equal((near, far), (string.Join(' ', found.Near), string.Join(' ', found.Far)));
+        Assert.Equal((forFriendsNearby, forFriendsElsewhere), (string.Join(' ', found.Near), string.Join(' ', found.Far)));
     }
 }

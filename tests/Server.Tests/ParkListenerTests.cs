@@ -13,12 +13,12 @@ public class ParkListenerTests
     private readonly string folder = Directory.CreateTempSubdirectory().FullName;
 
     [Fact]
-    public async Task Content_is_served_and_nothing_beside_it()
+    public async Task Only_files_in_the_content_folder_can_be_downloaded()
     {
         var content = Directory.CreateDirectory(Path.Combine(folder, "content")).FullName;
         File.WriteAllText(Path.Combine(content, "Version.txt"), "1");
         File.WriteAllText(Path.Combine(folder, "secret.txt"), "secret");
-        await using var host = await Start(new ParkServerOptions { ContentFolder = content, Port = 0 });
+        await using var host = await StartListener(new ParkServerOptions { ContentFolder = content, Port = 0 });
         using var http = new HttpClient { BaseAddress = new Uri($"http://127.0.0.1:{host.ContentPort}") };
         Assert.Equal("1", await http.GetStringAsync("Version.txt"));
 
@@ -36,24 +36,24 @@ public class ParkListenerTests
     }
 
     [Fact]
-    public async Task Players_on_the_same_machine_come_in_by_any_of_its_inner_addresses()
+    public async Task Player_can_reach_a_park_on_their_own_machine_by_any_local_address()
     {
-        await using var host = await Start(new ParkServerOptions { IsOpen = true, Port = 0 });
+        await using var host = await StartListener(new ParkServerOptions { IsOpen = true, Port = 0 });
         // On many systems, the machine's own name leads to the second of these addresses.
         foreach (var address in new[] { "127.0.0.1", "127.0.1.1" })
-            Assert.Equal(("Connected", ""), await Meet(new KnownServers(""), address, host.Port));
+            Assert.Equal(("Connected", ""), await TryConnect(new KnownServers(""), address, host.Port));
     }
 
     /// <summary>Guests who come through a tunnel seem to be on the park's own machine, but must not enter a closed park.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public async Task Players_on_the_same_machine_learn_whose_park_it_is_and_guests_only_when_it_is_open(bool isOpen)
+    public async Task Guest_can_connect_through_a_tunnel_only_when_the_park_is_open(bool isOpen)
     {
-        await using var host = await Start(new ParkServerOptions { IsOpen = isOpen, Port = 0 });
-        var lines = new TcpConnector(new KnownServers("")) { AsksInside = () => true };
+        await using var host = await StartListener(new ParkServerOptions { IsOpen = isOpen, Port = 0 });
+        var lines = new TcpConnector(new KnownServers("")) { ChecksLocalServers = () => true };
         await using (await lines.Open("127.0.0.1", host.Port, default))
-            Assert.Equal(KnownServers.FingerprintOf(host.Certificate!), lines.Certificate);
+            Assert.Equal(KnownServers.GetFingerprint(host.Certificate!), lines.CertificateFingerprint);
 
         using var tunnel = new TcpClient("127.0.0.1", host.Port);
         await using var guest = new SslStream(tunnel.GetStream(), false, (_, _, _, _) => true);
@@ -77,21 +77,21 @@ public class ParkListenerTests
             using var tunnel = new TcpClient("127.0.0.1", reached.Port);
             await using var line = new SslStream(tunnel.GetStream(), false, (_, _, _, _) => true);
             await line.AuthenticateAsClientAsync("park.example");
-            var key = await TcpConnector.Greet(line, default);
+            var key = await TcpConnector.SendTestKey(line, default);
             Assert.Equal((true, false), (reached.HasReceived(key), other.HasReceived(key)));
         }
 
         static Task<ParkListener> Open(DirectoryInfo data) =>
-            Start(new ParkServerOptions { IsOpen = true, Port = 0, DataFolder = data.FullName });
+            StartListener(new ParkServerOptions { IsOpen = true, Port = 0, DataFolder = data.FullName });
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public async Task Players_from_elsewhere_come_in_over_an_encrypted_line_to_the_server_they_know(bool canWrite)
+    public async Task Player_from_another_machine_connects_only_to_the_server_that_they_know(bool canWrite)
     {
         // Skip this test on a machine without a network, because other machines couldn't reach it.
-        if (OuterAddress() is not { } address) return;
+        if (GetExternalAddress() is not { } address) return;
         if (!canWrite) File.WriteAllText(Path.Combine(folder, "known"), "no folder");
         var servers = new KnownServers(Path.Combine(folder, "known", "servers"));
         var port = 0;
@@ -100,31 +100,31 @@ public class ParkListenerTests
         {
             if (round == 2) File.WriteAllText(certificate, "damaged");
             if (round == 3) Assert.Single(Directory.GetFiles(Path.GetDirectoryName(certificate)!, "server.pfx.*"));
-            await using var host = await Start(
+            await using var host = await StartListener(
                 new ParkServerOptions { IsOpen = true, Port = port, DataFolder = Path.Combine(folder, "park") });
             port = host.Port;
-            Assert.Equal(("Connected", ""), await Meet(servers, address, port));
+            Assert.Equal(("Connected", ""), await TryConnect(servers, address, port));
             // The server makes a new certificate when the old one is damaged, and tells the owner where the old one was moved.
             Assert.Equal(round == 2, host.Park.Accounts.StorageReport is not null);
         }
 
         // From now on, another server answers at the same address.
-        await using var other = await Start(new ParkServerOptions { IsOpen = true, Port = port });
-        var (state, failure) = await Meet(servers, address, port);
+        await using var other = await StartListener(new ParkServerOptions { IsOpen = true, Port = port });
+        var (state, failure) = await TryConnect(servers, address, port);
         Assert.Equal("FailToConnect", state);
         Assert.Contains("certificate has changed", failure);
         // The player can decide to trust the new server.
-        Assert.Equal(("Connected", ""), await Meet(servers, address, port, trusts: true));
-        Assert.Equal(("Connected", ""), await Meet(servers, address, port));
+        Assert.Equal(("Connected", ""), await TryConnect(servers, address, port, trustNewServer: true));
+        Assert.Equal(("Connected", ""), await TryConnect(servers, address, port));
     }
 
     [Fact]
-    public async Task A_park_that_speaks_otherwise_is_known_at_once()
+    public async Task Connection_fails_when_the_server_hangs_up_on_the_greeting()
     {
         using var other = new TcpListener(IPAddress.Loopback, 0);
         other.Start();
         _ = HangUp();
-        var (state, failure) = await Meet(new KnownServers(""), "127.0.0.1", ((IPEndPoint)other.LocalEndpoint).Port);
+        var (state, failure) = await TryConnect(new KnownServers(""), "127.0.0.1", ((IPEndPoint)other.LocalEndpoint).Port);
         Assert.Equal("FailToConnect", state);
         Assert.Contains("doesn't answer", failure);
 
@@ -139,9 +139,9 @@ public class ParkListenerTests
     }
 
     [Fact]
-    public async Task Who_is_in_the_park_stays_when_it_is_opened_to_friends()
+    public async Task Player_stays_connected_when_the_park_is_opened_to_friends()
     {
-        await using var host = await Start(new ParkServerOptions { Port = 0 });
+        await using var host = await StartListener(new ParkServerOptions { Port = 0 });
         var servers = new KnownServers(Path.Combine(folder, "servers"));
         using var link = new GameLink(new TcpConnector(servers), TimeProvider.System);
         var (states, answers) = (new List<NetworkState>(), 0);
@@ -149,43 +149,45 @@ public class ParkListenerTests
         link.Connect("127.0.0.1", host.Port);
         await Ping();
         Assert.Null(host.Park.OpenPorts);
-        var outside = OuterAddress() ?? "127.0.0.1";
-        if (outside != "127.0.0.1") Assert.Equal("FailToConnect", (await Meet(servers, outside, host.Port)).State);
+        var outside = GetExternalAddress() ?? "127.0.0.1";
+        if (outside != "127.0.0.1") Assert.Equal("FailToConnect", (await TryConnect(servers, outside, host.Port)).State);
 
         await host.OpenToOthers();
         await Ping();
         Assert.Equal([NetworkState.Connected], states);
         Assert.Equal((host.Port, host.ContentPort), host.Park.OpenPorts);
-        foreach (var address in new[] { "127.0.0.1", outside }) Assert.Equal(("Connected", ""), await Meet(servers, address, host.Port));
+        foreach (var address in new[] { "127.0.0.1", outside })
+            Assert.Equal(("Connected", ""), await TryConnect(servers, address, host.Port));
 
         async Task Ping()
         {
             var before = answers;
-            await Until(link, () => link.IsConnected);
+            await WaitUntil(link, () => link.IsConnected);
             link.Request<SCPing>("gateway.connector.ping", new CSPing(), _ => answers++);
-            await Until(link, () => answers > before);
+            await WaitUntil(link, () => answers > before);
         }
     }
 
     [Fact]
-    public async Task A_gap_in_the_network_costs_nothing()
+    public async Task No_message_is_lost_when_the_network_fails_for_a_moment()
     {
-        await using var host = await Start(new ParkServerOptions { Port = 0 });
-        using var road = new TcpListener(IPAddress.Loopback, 0);
-        road.Start();
+        await using var host = await StartListener(new ParkServerOptions { Port = 0 });
+        using var network = new TcpListener(IPAddress.Loopback, 0);
+        network.Start();
         var gap = new TaskCompletionSource();
         gap.SetResult();
-        _ = Lead();
+        _ = AcceptConnections();
 
-        using var link = new GameLink(new TcpConnector(new KnownServers("")) { Patience = TimeSpan.FromSeconds(0.3) }, TimeProvider.System);
+        using var link = new GameLink(
+            new TcpConnector(new KnownServers("")) { MaxSilence = TimeSpan.FromSeconds(0.3) }, TimeProvider.System);
         var (states, answers) = (new List<NetworkState>(), new List<int>());
         link.StateChanged += states.Add;
-        link.Connect("127.0.0.1", ((IPEndPoint)road.LocalEndpoint).Port);
-        await Until(link, () => link.IsConnected);
+        link.Connect("127.0.0.1", ((IPEndPoint)network.LocalEndpoint).Port);
+        await WaitUntil(link, () => link.IsConnected);
         link.Request<SCLogin>(
             "gateway.connector.login", new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" },
             _ => answers.Add(0));
-        await Until(link, () => answers.Count == 1);
+        await WaitUntil(link, () => answers.Count == 1);
         var player = host.Park.Players.Single();
 
         gap = new TaskCompletionSource();
@@ -197,61 +199,62 @@ public class ParkListenerTests
         }
         Assert.Equal([0], answers);
         gap.SetResult();
-        await Until(link, () => answers.Count == 6);
+        await WaitUntil(link, () => answers.Count == 6);
         Assert.Equal([0, 1, 2, 3, 4, 5], answers);
         Assert.Equal([NetworkState.Connected], states);
         Assert.Same(player, host.Park.Players.Single());
 
         // Forwards connections to the park. Data that is on its way when the network fails never arrives.
-        async Task Lead()
+        async Task AcceptConnections()
         {
             while (true)
             {
-                var near = await road.AcceptTcpClientAsync();
+                var near = await network.AcceptTcpClientAsync();
                 await gap.Task;
                 var far = new TcpClient();
                 await far.ConnectAsync(IPAddress.Loopback, host.Port);
-                _ = Carry(near.GetStream(), far.GetStream(), gap);
-                _ = Carry(far.GetStream(), near.GetStream(), gap);
+                _ = ForwardData(near.GetStream(), far.GetStream(), gap);
+                _ = ForwardData(far.GetStream(), near.GetStream(), gap);
             }
         }
 
-        async Task Carry(Stream from, Stream to, TaskCompletionSource before)
+        async Task ForwardData(Stream from, Stream to, TaskCompletionSource before)
         {
             var bytes = new byte[4096];
             while (await from.ReadAsync(bytes) is > 0 and var count && gap == before) await to.WriteAsync(bytes.AsMemory(0, count));
         }
     }
 
-    internal static async Task Until(GameLink link, Func<bool> condition)
+    internal static async Task WaitUntil(GameLink link, Func<bool> condition)
     {
         for (var i = 0; i < 1000 && !condition(); i++)
         {
             await Task.Delay(10);
-            link.Deliver();
+            link.DeliverMessages();
         }
         Assert.True(condition());
     }
 
-    internal static Task<ParkListener> Start(ParkServerOptions options) =>
+    internal static Task<ParkListener> StartListener(ParkServerOptions options) =>
         ParkListener.Start(new ParkServer(options with { ContentPort = 0, Port = options.Port }, TestServer.LoadTables()));
 
     /// <summary>Returns this machine's address in its network, or null if it has none.</summary>
-    internal static string? OuterAddress() => NetworkInterface.GetAllNetworkInterfaces()
+    internal static string? GetExternalAddress() => NetworkInterface.GetAllNetworkInterfaces()
         .SelectMany(network => network.GetIPProperties().UnicastAddresses)
         .Select(unicast => unicast.Address)
         .FirstOrDefault(address => address.AddressFamily == AddressFamily.InterNetwork && !IPAddress.IsLoopback(address))?.ToString();
 
-    internal static async Task<(string State, string Failure)> Meet(KnownServers servers, string host, int port, bool trusts = false)
+    internal static async Task<(string State, string Failure)> TryConnect(
+        KnownServers servers, string host, int port, bool trustNewServer = false)
     {
-        var lines = new TcpConnector(servers);
-        using var link = new GameLink(lines, TimeProvider.System);
+        var connector = new TcpConnector(servers);
+        using var link = new GameLink(connector, TimeProvider.System);
         var (state, time) = ("", 0L);
         link.StateChanged += now =>
         {
-            if (trusts && link.Problem is ServerChangedException changed)
+            if (trustNewServer && link.ConnectionProblem is ServerChangedException changed)
             {
-                trusts = false;
+                trustNewServer = false;
                 changed.Trust();
                 link.Connect(host, port);
                 return;
@@ -263,11 +266,11 @@ public class ParkListenerTests
         for (var i = 0; i < 1000 && time == 0 && state is "" or "Connected" && time == 0; i++)
         {
             await Task.Delay(10);
-            link.Deliver();
+            link.DeliverMessages();
         }
-        if (state != "Connected") return (state, link.Problem?.Message ?? "");
+        if (state != "Connected") return (state, link.ConnectionProblem?.Message ?? "");
         // A park on this machine counts as the same server, whichever address the player has entered.
-        Assert.Equal($"127.0.0.1:{port}", lines.Reached);
+        Assert.Equal($"127.0.0.1:{port}", connector.ServerIdentity);
         return (state, "");
     }
 }

@@ -7,28 +7,29 @@ namespace Server.Tests;
 
 public sealed class ResidentRepliesTests : IDisposable
 {
-    private const long Fu = 800_002;
-    private const string Account = "resident:阿福";
+    private const long FuUid = 800_002;
+    private const string FuAccount = "resident:阿福";
 
     /// <summary>A player's name that looks like a placeholder. Residents must say it unchanged.</summary>
-    private const string Other = "Ben{1}";
+    private const string OtherPlayerName = "Ben{1}";
 
     private readonly TestServer test = new(residents: 12);
     private readonly TestPlayer anna;
-    private readonly List<ImMessage> letters;
-    private readonly List<SCSceneChatUpdate> heard;
+    private readonly List<ImMessage> messages;
+    private readonly List<SCSceneChatUpdate> chatUpdates;
 
     public ResidentRepliesTests()
     {
         anna = test.Connect();
-        anna.Enter("Anna");
-        anna.Join();
-        (letters, heard) = (anna.Hear<ImMessage>("im.message.coming"), anna.Hear<SCSceneChatUpdate>("room.chat.update"));
-        anna.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = Fu });
+        anna.LogIn("Anna");
+        anna.JoinScene();
+        (messages, chatUpdates) = (
+            anna.RecordPushes<ImMessage>("im.message.coming"), anna.RecordPushes<SCSceneChatUpdate>("room.chat.update"));
+        anna.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = FuUid });
         test.Run(8);
     }
 
-    private Resident Friend => test.Park.Get<Residents>().Find(Fu)!;
+    private Resident Friend => test.Park.Get<Residents>().Find(FuUid)!;
 
     private Player Player => test.Park.Players.Single(player => player.Account.Name == "Anna");
 
@@ -36,7 +37,7 @@ public sealed class ResidentRepliesTests : IDisposable
 
     /// <summary>Every topic has example sentences, which residents must not confuse with other topics or small talk.</summary>
     [Fact]
-    public void Each_topic_is_known_by_the_words_of_players()
+    public void Resident_recognizes_every_topic_by_its_example_sentences()
     {
         var others = new List<string>();
         test.Park.Invoke(() => others.AddRange(
@@ -50,7 +51,7 @@ public sealed class ResidentRepliesTests : IDisposable
     }
 
     [Fact]
-    public void Residents_know_a_new_game_by_its_name()
+    public void Resident_can_answer_questions_about_a_new_game()
     {
         test.Park.Tables.Get<TableSceneInfo>()!.Rows.Add(new TableSceneInfo { ID = 999, UName = "打地鼠" });
         test.Park.Tables.Get<TableSubGame>()!.Rows.Add(new TableSubGame { ID = 999, SceneID = 999 });
@@ -109,20 +110,21 @@ public sealed class ResidentRepliesTests : IDisposable
     [InlineData("烟花好好看啊", "听|这样")]
     [InlineData("你怎么不开麦", "你呢")]
     [InlineData("坐到最高点可以许愿吗", "许愿树|愿望")]
-    public void Friends_answer_what_they_were_asked(string question, string answer)
+    public void Resident_gives_a_fitting_answer_to_a_player(string question, string answer)
     {
-        Marry(800_001);
-        Assert.Matches(answer, Write(question));
+        MarryResident(800_001);
+        Assert.Matches(answer, SendMessage(question));
         // The resident has to stay on the topic when the player asks the same question again.
-        var last = Write(question);
+        var last = SendMessage(question);
         Assert.Matches(answer, last);
         // The resident must give the same kind of answer when the player asks aloud in the park.
         test.Park.Invoke(() => Player.Transform = new PlayerTransform { Position = Friend.Position });
-        heard.Clear();
-        anna.Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "阿福，" + question, Type = CSSceneChat.Types.Type.Scene });
+        chatUpdates.Clear();
+        anna.SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "阿福，" + question, Type = CSSceneChat.Types.Type.Scene });
         test.Run(4);
         Assert.Contains(
-            heard.SelectMany(update => update.SceneMsg), line => line.Uid == Fu && line.Text != last && Regex.IsMatch(line.Text, answer));
+            chatUpdates.SelectMany(update => update.SceneMsg), line =>
+                line.Uid == FuUid && line.Text != last && Regex.IsMatch(line.Text, answer));
     }
 
     [Theory]
@@ -135,33 +137,33 @@ public sealed class ResidentRepliesTests : IDisposable
     [InlineData("我们结婚几天了", "喜欢|在一起|有你在")]
     [InlineData("老公，我们的狗狗叫什么", "汤圆")]
     [InlineData("汤圆饿了吗", "肚子圆滚滚")]
-    public void Partners_know_each_other(string said, string answer)
+    public void Resident_answers_their_partner_as_a_partner(string message, string answer)
     {
-        Marry(Fu);
+        MarryResident(FuUid);
         var dog = new SCPetHouseInfoPush { Pet = new Pet { Name = "汤圆", FoodValue = 90 }, LastUpdate = test.Park.Clock.Milliseconds };
-        test.Park.Invoke(() => test.Park.Accounts.Save(Player.Uid, $"dog with {Fu}", dog));
-        Assert.Matches(answer, Write(said));
+        test.Park.Invoke(() => test.Park.Accounts.Save(Player.Uid, $"dog with {FuUid}", dog));
+        Assert.Matches(answer, SendMessage(message));
     }
 
     [Fact]
-    public void Friends_know_what_they_have_just_done_together()
+    public void Resident_remembers_what_they_have_just_done_with_the_player()
     {
-        Marry(Fu);
-        anna.Join("pet_home");
+        MarryResident(FuUid);
+        anna.JoinScene("pet_home");
         test.Run(2);
-        anna.Join();
-        Assert.Contains("和你在家陪狗狗", Write("你刚才在干嘛？"));
+        anna.JoinScene();
+        Assert.Contains("和你在家陪狗狗", SendMessage("你刚才在干嘛？"));
     }
 
     /// <summary>Two residents stand side by side, and both could answer the player.</summary>
     [Fact]
-    public void Whoever_has_answered_goes_on_listening()
+    public void Resident_who_answered_first_continues_the_conversation()
     {
-        var one = test.Park.Get<Residents>().All.Single(resident => resident.Name == "方方");
-        test.Park.Invoke(() => Player.Transform = new PlayerTransform { Position = one.Position });
-        var listener = Say("今天被老师骂了").Uid;
+        var firstListener = test.Park.Get<Residents>().All.Single(resident => resident.Name == "方方");
+        test.Park.Invoke(() => Player.Transform = new PlayerTransform { Position = firstListener.Position });
+        var listener = SayAloud("今天被老师骂了").Uid;
         foreach (var line in (string[])["当着全班的面", "就在刚上课的时候", "我一句话都没说", "站了一节课", "外面还下着雪"])
-            Assert.Equal(listener, Say(line).Uid);
+            Assert.Equal(listener, SayAloud(line).Uid);
     }
 
     /// <summary>
@@ -171,9 +173,9 @@ public sealed class ResidentRepliesTests : IDisposable
     [InlineData("park", true)]
     [InlineData("main", true)]
     [InlineData("park", false)]
-    public void Who_says_that_they_come_comes(string place, bool hasTime)
+    public void Invited_resident_comes_only_when_available(string sceneType, bool isAvailable)
     {
-        anna.Join(place);
+        anna.JoinScene(sceneType);
         // The resident may already be on a ride when the player enters the park, so make them leave it.
         if (Friend.Scene is { } scene)
             test.Park.Invoke(() => test.Park.Get<Facilities>().FindRide(scene, Friend)?.RemovePlayer(scene, Friend));
@@ -181,18 +183,19 @@ public sealed class ResidentRepliesTests : IDisposable
             () => Player.Transform = new PlayerTransform { Position = Player.Scene!.Players.OfType<Resident>().First().Position });
         // Wait, because the resident may just have got on a ride.
         for (var i = 0; i < 60 && !test.Park.Get<Residents>().IsAvailable(Friend, Player); i++) Wait(5);
-        if (!hasTime) Talk();
-        var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
-        Assert.Contains(hasTime ? "这就来" : $"陪着{Other}", Write(place == "park" ? "一起去坐摩天轮吧" : "来找我玩"));
+        if (!isAvailable) KeepResidentBusy();
+        var invitations = anna.RecordPushes<SCFacilityInvitePush>("room.facility.invite_push");
+        Assert.Contains(isAvailable ? "这就来" : $"陪着{OtherPlayerName}", SendMessage(sceneType == "park" ? "一起去坐摩天轮吧" : "来找我玩"));
         for (var i = 0; i < 8; i++) Wait(5);
-        Assert.Equal(hasTime, Friend.Scene == Player.Scene && System.Numerics.Vector3.Distance(Friend.Position, Player.Position) < 8);
-        if (place == "park") Assert.Equal(hasTime, asked.Exists(push => push.InviterUid == Fu && push.Type == FacilityType.TferrisWheel));
+        Assert.Equal(isAvailable, Friend.Scene == Player.Scene && System.Numerics.Vector3.Distance(Friend.Position, Player.Position) < 8);
+        if (sceneType == "park")
+            Assert.Equal(isAvailable, invitations.Exists(push => push.InviterUid == FuUid && push.Type == FacilityType.TferrisWheel));
     }
 
     [Fact]
-    public void Who_came_along_follows_until_the_player_thinks_better_of_it()
+    public void Resident_follows_the_player_until_the_player_changes_their_mind()
     {
-        Write("跟我来");
+        SendMessage("跟我来");
         test.Run(10);
         for (var i = 0; i < 2; i++)
         {
@@ -200,7 +203,7 @@ public sealed class ResidentRepliesTests : IDisposable
             test.Park.Invoke(() => Player.Transform = new PlayerTransform { Position = place });
             test.Run(8);
             Assert.Equal(i == 0, System.Numerics.Vector3.Distance(Friend.Position, place) < 5);
-            if (i == 0) Assert.Contains("下次", Write("算了，我不去了"));
+            if (i == 0) Assert.Contains("下次", SendMessage("算了，我不去了"));
         }
     }
 
@@ -208,131 +211,132 @@ public sealed class ResidentRepliesTests : IDisposable
     /// The player and a resident share a ride. Other residents stand nearer to its entrance, but must not answer in that resident's place.
     /// </summary>
     [Fact]
-    public void Who_shares_a_ride_answers_and_knows_with_whom()
+    public void Resident_on_a_ride_answers_the_player_beside_them()
     {
-        Ask(FacilityType.TferrisWheel, 2001, Fu);
-        Assert.Equal(Fu, Say("你结婚了吗？").Uid);
-        Assert.Contains("和你坐摩天轮", Say("你刚才在干嘛？").Text);
-        Assert.Matches("正和你坐摩天轮呢.*就去", Say("一起去坐小火车吧").Text);
-        var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
-        for (var i = 0; i < 18 && asked.Count == 0; i++) Wait(5);
-        Assert.Equal((Fu, FacilityType.TtrainStation), (asked.Single().InviterUid, asked.Single().Type));
+        StartRide(FacilityType.TferrisWheel, 2001, FuUid);
+        Assert.Equal(FuUid, SayAloud("你结婚了吗？").Uid);
+        Assert.Contains("和你坐摩天轮", SayAloud("你刚才在干嘛？").Text);
+        Assert.Matches("正和你坐摩天轮呢.*就去", SayAloud("一起去坐小火车吧").Text);
+        var invitations = anna.RecordPushes<SCFacilityInvitePush>("room.facility.invite_push");
+        for (var i = 0; i < 18 && invitations.Count == 0; i++) Wait(5);
+        Assert.Equal((FuUid, FacilityType.TtrainStation), (invitations.Single().InviterUid, invitations.Single().Type));
     }
 
     [Theory]
     [InlineData("一起去坐小火车吧")]
     [InlineData("一起玩炸弹猫吧")]
-    public void Who_says_at_the_chessboard_that_they_come_after_the_game_does(string call)
+    public void Resident_keeps_their_promise_to_come_after_a_chess_game(string invitation)
     {
         const int Board = 13001;
         foreach (var (seat, player) in new[] { Player, Friend }.Index())
             test.Park.Invoke(() => test.Park.Get<Facilities>().Start(
                 player, player.Scene!, new CSFacilityStart { Type = FacilityType.Tchessboard, Id = Board, SlotsId = seat }));
-        Assert.Contains("玩完就去", Write(call));
+        Assert.Contains("玩完就去", SendMessage(invitation));
         Wait(5);
-        var asked = anna.Hear<SCFacilityInvitePush>("room.facility.invite_push");
-        anna.Ask<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = FacilityType.Tchessboard, Id = Board });
+        var rideInvitations = anna.RecordPushes<SCFacilityInvitePush>("room.facility.invite_push");
+        anna.SendRequest<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = FacilityType.Tchessboard, Id = Board });
         test.Run(2);
-        if (call.Contains("炸弹猫"))
-            anna.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (long)HouseGame.Types.Type.BombCat });
+        if (invitation.Contains("炸弹猫"))
+            anna.SendRequest<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (long)HouseGame.Types.Type.BombCat });
         for (var i = 0; i < 6; i++) Wait(5);
-        Assert.True(asked.Exists(push => push.InviterUid == Fu)
+        Assert.True(rideInvitations.Exists(push => push.InviterUid == FuUid)
             || test.Park.Get<Lobbies>().Find(Player)?.Seats.Values.Any(seat => seat.Player == Friend) == true);
     }
 
     [Fact]
-    public void Who_is_called_to_a_swing_sits_down_there()
+    public void Resident_sits_down_on_the_swing_when_the_player_asks_them_to()
     {
         var swing = Player.Scene!.Map.FindNumberedObjects("ParkChairControl", "m_BuildingId")
             .First(chair => chair.Value.Name.Contains("Swing"));
         test.Park.Invoke(() => Player.Transform = new PlayerTransform { Position = swing.Value.Find("Exit")!.Transform.Position });
-        anna.Ask<SCFacilityStart>(
+        anna.SendRequest<SCFacilityStart>(
             "room.facility.start", new CSFacilityStart { Type = FacilityType.Tbench, Id = swing.Key, MaxSlotsCount = 2 });
-        Write("来坐我旁边");
+        SendMessage("来坐我旁边");
         for (var i = 0; i < 8; i++) Wait(5);
         Assert.Contains(Friend, test.Park.Get<PlayerInteractions>().SharingActivityWith(Player));
-        anna.Ask<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = FacilityType.Tbench, Id = swing.Key });
+        anna.SendRequest<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = FacilityType.Tbench, Id = swing.Key });
         Wait(5);
         Assert.False(Friend.IsOccupied);
     }
 
     [Fact]
-    public void Who_is_called_twice_comes_once()
+    public void Resident_comes_only_once_when_invited_twice()
     {
         foreach (var _ in "12")
         {
-            anna.Ask<ImSent>("im.message.send", new ImSend { Account = Account, Text = "一起去坐摩天轮吧", Kind = ImMessage.Types.Kind.Text });
+            anna.SendRequest<ImSent>(
+                "im.message.send", new ImSend { Account = FuAccount, Text = "一起去坐摩天轮吧", Kind = ImMessage.Types.Kind.Text });
             test.Run(0.5);
         }
         test.Run(40);
-        Assert.Single(heard.SelectMany(update => update.SceneMsg), line => line.Uid == Fu);
+        Assert.Single(chatUpdates.SelectMany(update => update.SceneMsg), line => line.Uid == FuUid);
     }
 
     [Fact]
-    public void Who_says_that_they_play_along_sits_down_there()
+    public void Resident_joins_the_lobby_when_they_have_agreed_to_play()
     {
-        Assert.Contains("好呀", Write("要不要一起玩炸弹猫？"));
-        anna.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (long)HouseGame.Types.Type.BombCat });
+        Assert.Contains("好呀", SendMessage("要不要一起玩炸弹猫？"));
+        anna.SendRequest<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (long)HouseGame.Types.Type.BombCat });
         test.Run(5);
         Assert.Contains(test.Park.Get<Lobbies>().Find(Player)!.Seats.Values, seat => seat.Player == Friend);
     }
 
     [Fact]
-    public void A_letter_sent_just_before_the_power_went_is_answered()
+    public void Resident_answers_a_message_that_was_sent_just_before_a_power_cut()
     {
-        test.Park.Invoke(() => test.Park.Accounts.AddMessage(Player.Uid, Fu, new ImMessage { Text = "你是谁？" }));
-        letters.Clear();
-        anna.Enter("Anna");
+        test.Park.Invoke(() => test.Park.Accounts.AddMessage(Player.Uid, FuUid, new ImMessage { Text = "你是谁？" }));
+        messages.Clear();
+        anna.LogIn("Anna");
         test.Run(6);
-        Assert.Contains("我叫阿福", letters.Single().Text);
+        Assert.Contains("我叫阿福", messages.Single().Text);
     }
 
-    private void Ask(FacilityType ride, int id, long guest)
+    private void StartRide(FacilityType ride, int id, long inviteeUid)
     {
         test.Park.Invoke(() => Player.Transform = new PlayerTransform { Position = Friend.Position });
-        anna.Ask<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = ride, Id = id, InviteUid = guest });
+        anna.SendRequest<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = ride, Id = id, InviteUid = inviteeUid });
         test.Run(5);
     }
 
     /// <summary>Says something aloud in the park, and returns the only answer.</summary>
-    private SceneChatMessageBody Say(string text)
+    private SceneChatMessageBody SayAloud(string text)
     {
-        heard.Clear();
-        anna.Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = text, Type = CSSceneChat.Types.Type.Scene });
+        chatUpdates.Clear();
+        anna.SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = text, Type = CSSceneChat.Types.Type.Scene });
         test.Run(4);
-        return heard.SelectMany(update => update.SceneMsg).Single(line => line.Uid != Player.Uid);
+        return chatUpdates.SelectMany(update => update.SceneMsg).Single(line => line.Uid != Player.Uid);
     }
 
     /// <summary>Lets time pass while the player does nothing, without losing the connection.</summary>
     private void Wait(int seconds)
     {
         test.Run(seconds);
-        anna.Ask<SCPing>("gateway.connector.ping", new CSPing());
+        anna.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
     }
 
-    private string Write(string text)
+    private string SendMessage(string text)
     {
-        letters.Clear();
-        anna.Ask<ImSent>("im.message.send", new ImSend { Account = Account, Text = text, Kind = ImMessage.Types.Kind.Text });
+        messages.Clear();
+        anna.SendRequest<ImSent>("im.message.send", new ImSend { Account = FuAccount, Text = text, Kind = ImMessage.Types.Kind.Text });
         test.Run(6);
-        return letters.Single().Text;
+        return messages.Single().Text;
     }
 
-    private void Talk()
+    private void KeepResidentBusy()
     {
         var ben = test.Connect();
-        ben.Enter(Other);
-        ben.Join();
-        var friend = test.Park.Players.Single(player => player.Account.Name == Other);
+        ben.LogIn(OtherPlayerName);
+        ben.JoinScene();
+        var friend = test.Park.Players.Single(player => player.Account.Name == OtherPlayerName);
         test.Park.Invoke(() => friend.Transform = new PlayerTransform { Position = Friend.Position });
-        ben.Ask<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = Fu });
+        ben.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = FuUid });
         test.Run(2);
     }
 
-    private void Marry(long resident) => test.Park.Invoke(() =>
+    private void MarryResident(long residentUid) => test.Park.Invoke(() =>
     {
-        test.Park.Accounts.Save(resident, "couple", new Couple { Uid = Player.Uid });
-        var name = test.Park.Get<Residents>().Find(resident)!.Profile.Name;
-        test.Park.Accounts.Save(Player.Uid, "couple", new Couple { Uid = resident, NickName = name });
+        test.Park.Accounts.Save(residentUid, "couple", new Couple { Uid = Player.Uid });
+        var name = test.Park.Get<Residents>().Find(residentUid)!.Profile.Name;
+        test.Park.Accounts.Save(Player.Uid, "couple", new Couple { Uid = residentUid, NickName = name });
     });
 }

@@ -6,8 +6,8 @@ namespace Server.Tests;
 
 public sealed class ResidentTests
 {
-    private const long Man = 800_001;
-    private const int FerrisWheel = 2001;
+    private const long ManUid = 800_001;
+    private const int FerrisWheelId = 2001;
 
     public enum Evening
     {
@@ -25,23 +25,23 @@ public sealed class ResidentTests
     [InlineData(Evening.Match)]
     [InlineData(Evening.Race)]
     [InlineData(Evening.Stage)]
-    public void After_an_evening_elsewhere_everybody_is_there_again_and_nobody_has_changed(Evening evening)
+    public void Residents_are_the_same_when_a_player_returns_to_the_park(Evening evening)
     {
         using var test = new TestServer(residents: 12);
         var anna = test.Connect();
-        anna.Enter("Anna");
-        anna.Join();
-        var before = People(test);
+        anna.LogIn("Anna");
+        anna.JoinScene();
+        var before = ListResidents(test);
         Assert.Equal(16, before.Count);
         for (var i = 0; i < 3; i++)
         {
-            Spend(test, anna, evening);
-            anna.Join();
+            SpendEvening(test, anna, evening);
+            anna.JoinScene();
             Wait(test, anna, 15);
-            Assert.Equal(before, People(test));
+            Assert.Equal(before, ListResidents(test));
             // Residents who are busy in the park must be on a ride.
-            Assert.All(test.Park.Get<Residents>().All.Where(one => one is { IsOccupied: true, Scene.Type: "park" }), one =>
-                Assert.NotNull(test.Park.Get<Facilities>().FindRide(one.Scene!, one)));
+            Assert.All(test.Park.Get<Residents>().All.Where(resident => resident is { IsOccupied: true, Scene.Type: "park" }), resident =>
+                Assert.NotNull(test.Park.Get<Facilities>().FindRide(resident.Scene!, resident)));
         }
     }
 
@@ -51,46 +51,47 @@ public sealed class ResidentTests
     [InlineData("talk")]
     [InlineData("dog")]
     [InlineData("lobby")]
-    public void Nobody_is_taken_away_from_somebody_else(string company)
+    public void Busy_resident_does_not_leave_one_player_for_another(string activity)
     {
         using var test = new TestServer(residents: 12);
         var (anna, ben) = (test.Connect(), test.Connect());
         foreach (var (player, name) in new[] { (ben, "Ben"), (anna, "Anna") })
         {
-            player.Enter(name);
-            player.Join();
+            player.LogIn(name);
+            player.JoinScene();
         }
-        var resident = test.Park.Get<Residents>().Find(Man)!;
+        var resident = test.Park.Get<Residents>().Find(ManUid)!;
         var friend = test.Park.Players.Single(player => player.Account.Name == "Ben");
         var mate = test.Park.Players.Single(player => player.Account.Name == "Anna");
-        anna.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = Man });
+        anna.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = ManUid });
         test.Run(6);
         while (!test.Park.Get<Residents>().IsAvailable(resident, friend)) test.Run(1);
         test.Park.Invoke(() => friend.Transform = new PlayerTransform { Position = resident.Position });
-        switch (company)
+        switch (activity)
         {
             case "wheel":
-                ben.Ask<SCFacilityStart>(
-                    "room.facility.start", new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheel, InviteUid = Man });
+                ben.SendRequest<SCFacilityStart>(
+                    "room.facility.start",
+                    new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheelId, InviteUid = ManUid });
                 test.Run(6);
                 break;
             case "talk":
-                ben.Ask<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = Man });
+                ben.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = ManUid });
                 test.Run(2);
                 break;
             case "dog":
-                Marry(test, friend.Uid);
-                ben.Join("pet_home");
+                MarryResident(test, friend.Uid);
+                ben.JoinScene("pet_home");
                 break;
             default:
-                Marry(test, friend.Uid);
-                Sit(ben, HouseGame.Types.Type.Qualifying);
+                MarryResident(test, friend.Uid);
+                ChangeLobby(ben, HouseGame.Types.Type.Qualifying);
                 test.Run(5);
                 break;
         }
         Assert.True(IsWith(friend));
-        Sit(anna, HouseGame.Types.Type.Qualifying);
-        Sit(anna, HouseGame.Types.Type.BombCat);
+        ChangeLobby(anna, HouseGame.Types.Type.Qualifying);
+        ChangeLobby(anna, HouseGame.Types.Type.BombCat);
         test.Run(10);
         Assert.True(IsWith(friend));
         Assert.False(test.Park.Get<Residents>().IsAvailable(resident, mate));
@@ -110,40 +111,40 @@ public sealed class ResidentTests
     [InlineData(true, true)]
     [InlineData(false, false)]
     [InlineData(false, true)]
-    public void For_their_own_partner_everybody_has_time(bool talks, bool toDog)
+    public void Busy_resident_comes_when_their_partner_needs_them(bool isTalking, bool isVisitingDog)
     {
         using var test = new TestServer(residents: 12);
         var (anna, ben) = (test.Connect(), test.Connect());
         foreach (var (player, name) in new[] { (ben, "Ben"), (anna, "Anna") })
         {
-            player.Enter(name);
-            player.Join();
+            player.LogIn(name);
+            player.JoinScene();
         }
-        var resident = test.Park.Get<Residents>().Find(Man)!;
+        var resident = test.Park.Get<Residents>().Find(ManUid)!;
         var partner = test.Park.Players.Single(player => player.Account.Name == "Ben");
         var friend = test.Park.Players.Single(player => player.Account.Name == "Anna");
         while (!test.Park.Get<Residents>().IsAvailable(resident)) test.Run(1);
-        Marry(test, partner.Uid);
+        MarryResident(test, partner.Uid);
         test.Park.Invoke(() => friend.Transform = new PlayerTransform { Position = resident.Position });
-        if (talks) anna.Ask<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = Man });
+        if (isTalking) anna.SendRequest<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = ManUid });
         else test.Park.Invoke(() => test.Park.Get<Facilities>().Start(
-            resident, resident.Scene!, new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheel }));
+            resident, resident.Scene!, new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheelId }));
         test.Run(2);
         Assert.False(test.Park.Get<Residents>().IsAvailable(resident));
-        if (toDog) ben.Join("pet_home");
-        else Sit(ben, HouseGame.Types.Type.Qualifying);
+        if (isVisitingDog) ben.JoinScene("pet_home");
+        else ChangeLobby(ben, HouseGame.Types.Type.Qualifying);
         test.Run(5);
-        Assert.True(toDog ? resident.Scene == partner.Scene : test.Park.Get<Lobbies>().Find(partner)!.SeatOf(resident) is not null);
+        Assert.True(isVisitingDog ? resident.Scene == partner.Scene : test.Park.Get<Lobbies>().Find(partner)!.SeatOf(resident) is not null);
     }
 
     /// <summary>Nothing may stand so close to the exit of a ride that residents can't walk away from it.</summary>
     [Fact]
-    public void From_every_exit_people_walk_on()
+    public void Resident_can_walk_away_from_the_exit_of_every_ride()
     {
         using var test = new TestServer(residents: 1);
         var anna = test.Connect();
-        anna.Enter("Anna");
-        anna.Join();
+        anna.LogIn("Anna");
+        anna.JoinScene();
         var resident = test.Park.Get<Residents>().All.Single(one => one.Scene is not null);
         foreach (var exit in resident.Scene!.Map.Objects.Where(thing => thing.Name == "Exit").Select(thing => thing.Transform.Position)
             .ToList())
@@ -156,48 +157,48 @@ public sealed class ResidentTests
         }
     }
 
-    private static void Spend(TestServer test, TestPlayer anna, Evening evening)
+    private static void SpendEvening(TestServer test, TestPlayer anna, Evening evening)
     {
         var uid = test.Park.Players.Single().Uid;
         switch (evening)
         {
             case Evening.Dog:
-                Marry(test, uid);
-                anna.Join("pet_home");
+                MarryResident(test, uid);
+                anna.JoinScene("pet_home");
                 Assert.Equal(2, test.Park.Find(uid)!.Scene!.Players.Count);
                 break;
             case Evening.Lobby:
-                Sit(anna, HouseGame.Types.Type.BombCat);
-                anna.Ask<SCRoomSceneExit>("room.scene.exit", new CSRoomSceneExit());
+                ChangeLobby(anna, HouseGame.Types.Type.BombCat);
+                anna.SendRequest<SCRoomSceneExit>("room.scene.exit", new CSRoomSceneExit());
                 break;
             case Evening.Stage:
-                anna.Join("main");
+                anna.JoinScene("main");
                 Wait(test, anna, 70);
-                anna.Join("stage");
+                anna.JoinScene("stage");
                 break;
             default:
-                var team = anna.Ask<SCGroupNew>("game.group.new", new CSGroupNew { Type = GameType.ParkourFree }).TeamId.Single();
+                var team = anna.SendRequest<SCGroupNew>("game.group.new", new CSGroupNew { Type = GameType.ParkourFree }).TeamId.Single();
                 var mate = test.Park.Find(uid)!.Scene!.Players.OfType<Resident>().First(one => test.Park.Get<Residents>().IsAvailable(one));
-                anna.Ask<SCGameTeamInvite>("game.team.invite", new CSGameTeamInvite { TeamId = team, InviteeId = mate.Uid });
+                anna.SendRequest<SCGameTeamInvite>("game.team.invite", new CSGameTeamInvite { TeamId = team, InviteeId = mate.Uid });
                 test.Run(5);
-                anna.Ask<SCMatchBegin>("game.match.begin", new CSMatchBegin());
+                anna.SendRequest<SCMatchBegin>("game.match.begin", new CSMatchBegin());
                 test.Run(8);
                 if (evening == Evening.Match)
                 {
-                    anna.Ask<SCMatchCancel>("game.match.cancel", new CSMatchCancel());
-                    anna.Ask<SCGroupRemove>("game.group.remove", new CSGroupRemove());
+                    anna.SendRequest<SCMatchCancel>("game.match.cancel", new CSMatchCancel());
+                    anna.SendRequest<SCGroupRemove>("game.group.remove", new CSGroupRemove());
                     break;
                 }
-                var race = anna.Hear<SCMatchEnterPush>("game.match.enter_push");
-                anna.Ask<SCMatchReady>("game.match.ready", new CSMatchReady());
+                var race = anna.RecordPushes<SCMatchEnterPush>("game.match.enter_push");
+                anna.SendRequest<SCMatchReady>("game.match.ready", new CSMatchReady());
                 test.Run(0.1);
-                anna.Ask<SCRoomSceneJoin>(
+                anna.SendRequest<SCRoomSceneJoin>(
                     "game.scene.join", new CSRoomSceneJoin { SceneType = race.Single().SceneType, SceneUid = race.Single().SceneId });
                 Assert.Equal(4, test.Park.Find(uid)!.Scene!.Players.Count);
                 break;
         }
         Wait(test, anna, 80);
-        Sit(anna, 0);
+        ChangeLobby(anna, 0);
     }
 
     /// <summary>Lets time pass while a player does nothing, without losing the connection.</summary>
@@ -206,24 +207,24 @@ public sealed class ResidentTests
         for (; seconds > 0; seconds -= 5)
         {
             test.Run(5);
-            player.Ask<SCPing>("gateway.connector.ping", new CSPing());
+            player.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
         }
     }
 
-    private static void Marry(TestServer test, long uid) => test.Park.Invoke(() =>
+    private static void MarryResident(TestServer test, long playerUid) => test.Park.Invoke(() =>
     {
-        test.Park.Accounts.Save(uid, "couple", new Couple { Uid = Man, NickName = "小满" });
-        test.Park.Accounts.Save(Man, "couple", new Couple { Uid = uid });
+        test.Park.Accounts.Save(playerUid, "couple", new Couple { Uid = ManUid, NickName = "小满" });
+        test.Park.Accounts.Save(ManUid, "couple", new Couple { Uid = playerUid });
     });
 
     /// <summary>Leaves the player's lobby, and then enters the lobby of a game unless the game is 0.</summary>
-    private static void Sit(TestPlayer player, HouseGame.Types.Type game)
+    private static void ChangeLobby(TestPlayer player, HouseGame.Types.Type game)
     {
-        player.Ask<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });
-        if (game != 0) player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (long)game });
+        player.SendRequest<SCHouseExit>("house.house.exit", new CSHouseExit { Force = true });
+        if (game != 0) player.SendRequest<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (long)game });
     }
 
-    private static List<string> People(TestServer test) =>
+    private static List<string> ListResidents(TestServer test) =>
         [.. test.Park.Get<Scenes>().All.Where(scene => scene.Type == "park").SelectMany(scene => scene.Players).OfType<Resident>()
             .Select(one => $"{one.Uid} {one.Profile.Name}").Order()];
 }

@@ -6,23 +6,23 @@ namespace Server.Tests;
 
 public sealed class ResidentUidMigrationTests
 {
-    private const long Yuan = 800_023;
-    private const long Fu = 800_002;
+    private const long YuanUid = 800_023;
+    private const long FuUid = 800_002;
 
     /// <summary>
     /// In earlier versions, one resident could have several uids. Anna's marriage with the resident 圆圆 is saved under such an old uid.
     /// </summary>
     [Fact]
-    public void What_players_own_with_a_resident_of_several_numbers_they_own_with_the_one()
+    public void Player_keeps_everything_they_share_with_a_resident_who_had_several_uids()
     {
         var folder = Directory.CreateTempSubdirectory();
         long anna;
         using (var test = new TestServer(folder.FullName))
         {
             var player = test.Connect();
-            player.Enter("Anna");
+            player.LogIn("Anna");
             anna = test.Park.Players.Single().Uid;
-            test.Park.Invoke(() => KeepAsBefore(test.Park.Accounts, anna));
+            test.Park.Invoke(() => SaveOldData(test.Park.Accounts, anna));
         }
         using (var file = new SqliteConnection($"Data Source={Path.Combine(folder.FullName, "park.db")};Pooling=False"))
         {
@@ -37,49 +37,50 @@ public sealed class ResidentUidMigrationTests
             using var test = new TestServer(folder.FullName);
             var accounts = test.Park.Accounts;
             Assert.Equal(
-                (Yuan, "resident:圆圆"), accounts.Load<Couple>(anna, "couple") is { } couple ? (couple.Uid, couple.Account) : default);
-            Assert.Equal(anna, accounts.Load<Couple>(Yuan, "couple")!.Uid);
-            Assert.Equal(1, accounts.Load<SCBlindboxState>(anna, "lucky bag")!.BoxAmount[Yuan]);
-            Assert.Equal("豆豆", accounts.Load<SCPetHouseInfoPush>(anna, $"dog with {Yuan}")!.Pet.Name);
-            Assert.Equal(3, accounts.Load<DogDiary>(anna, $"diary with {Yuan}")!.Stroked[Yuan]);
+                (YuanUid, "resident:圆圆"), accounts.Load<Couple>(anna, "couple") is { } couple ? (couple.Uid, couple.Account) : default);
+            Assert.Equal(anna, accounts.Load<Couple>(YuanUid, "couple")!.Uid);
+            Assert.Equal(1, accounts.Load<SCBlindboxState>(anna, "lucky bag")!.BoxAmount[YuanUid]);
+            Assert.Equal("豆豆", accounts.Load<SCPetHouseInfoPush>(anna, $"dog with {YuanUid}")!.Pet.Name);
+            Assert.Equal(3, accounts.Load<DogDiary>(anna, $"diary with {YuanUid}")!.Stroked[YuanUid]);
             var pair = Assert.Single(accounts.Load<RankedSeason>(AccountStore.Park, "ranked season 7")!.Pairs);
             Assert.Equal((30 + 12, 4, 3), (pair.Score, pair.Wins, pair.Rewarded));
-            Assert.Equal([5, 6], accounts.Load<SCGameScratchCardsBagPush>(anna, $"tickets with {Yuan}")!.Cards.Select(card => card.Uuid));
-            Assert.Equal([Fu], accounts.Load<BlackList>(anna, "blocked")!.BanList);
-            Assert.Equal([anna], accounts.Load<BlackList>(Fu, "blocked")!.ByOtherBanList);
+            Assert.Equal(
+                [5, 6], accounts.Load<SCGameScratchCardsBagPush>(anna, $"tickets with {YuanUid}")!.Cards.Select(card => card.Uuid));
+            Assert.Equal([FuUid], accounts.Load<BlackList>(anna, "blocked")!.BanList);
+            Assert.Equal([anna], accounts.Load<BlackList>(FuUid, "blocked")!.ByOtherBanList);
             var wish = accounts.Load<SCWishTreeList>(AccountStore.Park, "wishes")!.SimpleEntries.Single();
-            Assert.Equal([anna, Yuan], wish.PlayerData.Select(one => one.Id));
+            Assert.Equal([anna, YuanUid], wish.PlayerData.Select(one => one.Id));
         }
         folder.Delete(recursive: true);
     }
 
-    private static void KeepAsBefore(AccountStore accounts, long anna)
+    private static void SaveOldData(AccountStore accounts, long anna)
     {
-        const long park = 990_001;
-        accounts.Save(anna, "couple", new Couple { Uid = park, NickName = "圆圆", Account = $"resident {park}" });
-        accounts.Save(park, "couple", new Couple { Uid = anna, NickName = "Anna", Account = "Anna" });
-        accounts.Save(anna, "lucky bag", new SCBlindboxState { BoxAmount = { { anna, 0 }, { park, 1 } } });
+        const long oldUid = 990_001;
+        accounts.Save(anna, "couple", new Couple { Uid = oldUid, NickName = "圆圆", Account = $"resident {oldUid}" });
+        accounts.Save(oldUid, "couple", new Couple { Uid = anna, NickName = "Anna", Account = "Anna" });
+        accounts.Save(anna, "lucky bag", new SCBlindboxState { BoxAmount = { { anna, 0 }, { oldUid, 1 } } });
         // Anna has another dog from an earlier marriage with the same resident.
         accounts.Save(anna, "dog with 900011", new SCPetHouseInfoPush { Pet = new Pet { Name = "旺旺" }, OwnerName = { "Anna", "圆圆" } });
-        accounts.Save(anna, $"dog with {park}", new SCPetHouseInfoPush { Pet = new Pet { Name = "豆豆" }, OwnerName = { "Anna", "圆圆" } });
-        accounts.Save(anna, $"diary with {park}", new DogDiary { Stroked = { [anna] = 1, [park] = 3 } });
+        accounts.Save(anna, $"dog with {oldUid}", new SCPetHouseInfoPush { Pet = new Pet { Name = "豆豆" }, OwnerName = { "Anna", "圆圆" } });
+        accounts.Save(anna, $"diary with {oldUid}", new DogDiary { Stroked = { [anna] = 1, [oldUid] = 3 } });
         accounts.Save(AccountStore.Park, "ranked season 7", new RankedSeason
         {
             Id = 7,
             Pairs =
             [
-                new RankedPair { Uids = [anna, Yuan], Names = ["Anna", "圆圆"], Score = 30, Wins = 3, Rewarded = 3 },
-                new RankedPair { Uids = [anna, park], Names = ["Anna", "圆圆"], Score = 12, Wins = 1, Rewarded = 1 },
+                new RankedPair { Uids = [anna, YuanUid], Names = ["Anna", "圆圆"], Score = 30, Wins = 3, Rewarded = 3 },
+                new RankedPair { Uids = [anna, oldUid], Names = ["Anna", "圆圆"], Score = 12, Wins = 1, Rewarded = 1 },
             ],
         });
-        foreach (var uid in (long[])[Yuan, park])
+        foreach (var uid in (long[])[YuanUid, oldUid])
             accounts.Save(anna, $"tickets with {uid}", new SCGameScratchCardsBagPush { Cards = { new Scratch.Types.Card { Uuid = 5 } } });
         accounts.Save(anna, "blocked", new BlackList { BanList = { 900_002 } });
         accounts.Save(AccountStore.Park, "wishes", new SCWishTreeList
         {
             SimpleEntries = { new WishTree.Types.Entry { PlayerData =
             {
-                new WishTree.Types.PlayerData { Id = anna, Name = "Anna" }, new WishTree.Types.PlayerData { Id = park, Name = "圆圆" },
+                new WishTree.Types.PlayerData { Id = anna, Name = "Anna" }, new WishTree.Types.PlayerData { Id = oldUid, Name = "圆圆" },
             } } },
         });
     }

@@ -5,21 +5,21 @@ namespace Server.Tests;
 public class SceneTests
 {
     [Fact]
-    public void Players_of_a_scene_see_each_other_come_walk_and_go()
+    public void Players_in_a_scene_see_each_other_arrive_move_and_leave()
     {
         using var test = new TestServer();
         var (first, second) = (test.Connect(), test.Connect());
-        var uid = first.Enter("阿星").User.Uid;
-        second.Enter("小屿");
-        var joins = first.Hear<SCPlayerJoin>("room.player.join");
-        var exits = first.Hear<SCPlayerExit>("room.player.exit");
-        var frames = second.Hear<SCSceneUpdate>("room.scene.update");
-        var rides = second.Hear<SCFacilityStatePush>("room.facility.state_push");
+        var uid = first.LogIn("阿星").User.Uid;
+        second.LogIn("小屿");
+        var joins = first.RecordPushes<SCPlayerJoin>("room.player.join");
+        var exits = first.RecordPushes<SCPlayerExit>("room.player.exit");
+        var frames = second.RecordPushes<SCSceneUpdate>("room.scene.update");
+        var rides = second.RecordPushes<SCFacilityStatePush>("room.facility.state_push");
 
-        first.Join();
+        first.JoinScene();
         // Joining twice must not put the player into a second scene, where others can't find them.
-        first.Join();
-        Assert.Equal(2, second.Join().Players.Count);
+        first.JoinScene();
+        Assert.Equal(2, second.JoinScene().Players.Count);
         test.Run(0.2);
         Assert.Equal("小屿", Assert.Single(Assert.Single(joins).Players).NickName);
         Assert.Contains(2001, Assert.Single(rides).FerrisWheels.Keys);
@@ -49,42 +49,42 @@ public class SceneTests
     }
 
     [Fact]
-    public void Who_comes_back_from_another_scene_stands_where_they_left_this_one()
+    public void Player_returns_to_the_place_where_they_left_a_scene()
     {
         using var test = new TestServer();
         var player = test.Connect();
-        var uid = player.Enter("阿星").User.Uid;
-        foreach (var (scene, there) in new[] { ("park", 7f), ("main", 3f), ("park", 7f), ("main", 3f) })
+        var uid = player.LogIn("阿星").User.Uid;
+        foreach (var (scene, x) in new[] { ("park", 7f), ("main", 3f), ("park", 7f), ("main", 3f) })
         {
-            player.Join(scene);
+            player.JoinScene(scene);
             player.Link.Notify(
                 "room.player.update",
-                new CSPlayerUpdate { Transform = new PlayerTransform { Position = new DefProto.Vector3 { X = there } } });
+                new CSPlayerUpdate { Transform = new PlayerTransform { Position = new DefProto.Vector3 { X = x } } });
             test.Run(0.1);
         }
-        foreach (var (scene, there) in new[] { ("park", 7f), ("main", 3f) })
+        foreach (var (scene, x) in new[] { ("park", 7f), ("main", 3f) })
         {
-            player.Join(scene);
-            Assert.Equal(there, test.Park.Find(uid)!.Position.X);
+            player.JoinScene(scene);
+            Assert.Equal(x, test.Park.Find(uid)!.Position.X);
         }
     }
 
     [Fact]
-    public void Frames_tell_of_the_stage_even_when_nobody_moves()
+    public void Players_are_told_that_the_stage_has_opened_when_nothing_moves()
     {
         using var test = new TestServer();
         var player = test.Connect();
-        var uid = player.Enter("阿星").User.Uid;
-        player.Join("main");
+        var uid = player.LogIn("阿星").User.Uid;
+        player.JoinScene("main");
         test.Run(0.2);
-        var frames = player.Hear<SCSceneUpdate>("room.scene.update");
+        var frames = player.RecordPushes<SCSceneUpdate>("room.scene.update");
         test.Park.Invoke(() => test.Park.Find(uid)!.Scene!.StageState = Stage.Types.State.Open);
         test.Run(0.5);
         Assert.Equal(Stage.Types.State.Open, Assert.Single(frames).StageState);
     }
 
     [Fact]
-    public void A_failing_timer_stops_neither_itself_nor_the_others()
+    public void Timers_keep_running_when_one_of_them_fails()
     {
         using var test = new TestServer();
         var (failing, running) = (0, 0);
@@ -97,7 +97,7 @@ public class SceneTests
     }
 
     [Fact]
-    public void What_fails_for_one_of_many_is_done_for_the_others()
+    public void Timer_handles_the_other_items_when_one_of_them_fails()
     {
         using var test = new TestServer();
         var done = new List<int>();
@@ -110,38 +110,38 @@ public class SceneTests
 
     /// <summary>These players enter a lobby without having been in the park.</summary>
     [Fact]
-    public void Residents_come_into_every_lobby_whoever_begins_in_the_ranked_one()
+    public void Resident_joins_every_lobby_when_the_players_have_not_been_in_the_park()
     {
         using var test = new TestServer();
         var seats = new List<List<SCHouseGameUpdate>>();
         foreach (var game in new[] { 20000001, 20000001, 20000001, 10006 })
         {
             var player = test.Connect();
-            player.Enter($"{seats.Count}");
-            seats.Add(player.Hear<SCHouseGameUpdate>("house.game.update"));
-            player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = game, ChannelId = $"{seats.Count}" });
+            player.LogIn($"{seats.Count}");
+            seats.Add(player.RecordPushes<SCHouseGameUpdate>("house.game.update"));
+            player.SendRequest<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = game, ChannelId = $"{seats.Count}" });
         }
         test.Run(5);
         Assert.All(seats, told => Assert.Equal(2, told[^1].Players.Count));
     }
 
     [Fact]
-    public void A_resident_plays_for_whoever_never_arrives_in_a_round()
+    public void Resident_replaces_a_player_who_never_arrives_in_a_round()
     {
         using var test = new TestServer();
         var (quick, lost) = (test.Connect(), test.Connect());
-        var told = quick.Hear<SCHouseGameUpdate>("house.game.update");
-        var rounds = quick.Hear<SCGobangInfoPush>("room.gobang.info_push");
+        var told = quick.RecordPushes<SCHouseGameUpdate>("house.game.update");
+        var rounds = quick.RecordPushes<SCGobangInfoPush>("room.gobang.info_push");
         foreach (var (player, name) in new[] { (quick, "阿星"), (lost, "小屿") })
         {
-            player.Enter(name);
-            player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10006 });
-            player.Ask<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
+            player.LogIn(name);
+            player.SendRequest<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10006 });
+            player.SendRequest<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
         }
-        quick.Ask<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
+        quick.SendRequest<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
         test.Run(0.1);
         var game = told[^1].GameData;
-        quick.Ask<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneUid = game.SceneUid, SceneType = game.SceneType });
+        quick.SendRequest<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneUid = game.SceneUid, SceneType = game.SceneType });
         test.Run(20);
         Assert.Empty(rounds);
         test.Run(15);
@@ -150,33 +150,33 @@ public class SceneTests
     }
 
     [Fact]
-    public void A_full_scene_is_followed_by_another_and_can_still_be_asked_for()
+    public void Second_scene_opens_when_the_first_is_full_but_friends_can_still_join_the_first()
     {
         using var test = new TestServer();
         var scenes = new List<long>();
         for (var i = 0; i <= test.Park.Options.SceneSize; i++)
         {
             var player = test.Connect();
-            player.Enter($"{i}");
-            scenes.Add(player.Join().SceneDetail.SceneUid);
+            player.LogIn($"{i}");
+            scenes.Add(player.JoinScene().SceneDetail.SceneUid);
         }
         Assert.Equal(2, scenes.Distinct().Count());
 
         var friend = test.Connect();
-        friend.Enter("阿星");
+        friend.LogIn("阿星");
         var join = new CSRoomSceneJoin { SceneUid = scenes[0], SceneType = "park" };
-        Assert.Equal(scenes[0], friend.Ask<SCRoomSceneJoin>("game.scene.join", join).SceneDetail.SceneUid);
+        Assert.Equal(scenes[0], friend.SendRequest<SCRoomSceneJoin>("game.scene.join", join).SceneDetail.SceneUid);
     }
 
     [Fact]
-    public void A_client_moves_nobody_but_itself_and_the_bots_it_was_given()
+    public void Client_can_move_only_its_own_player_and_the_bots_assigned_to_it()
     {
         using var test = new TestServer();
         var (own, other) = (test.Connect(), test.Connect());
-        own.Enter("阿星");
-        other.Enter("小屿");
-        own.Join();
-        other.Join();
+        own.LogIn("阿星");
+        other.LogIn("小屿");
+        own.JoinScene();
+        other.JoinScene();
         var (keeper, bot) = (test.Park.Players.First(), test.Park.Players.Last());
         var start = bot.Position.X;
         var move = new CSPlayerUpdate
@@ -194,26 +194,26 @@ public class SceneTests
     [Theory]
     [InlineData("game.scene.join", "OBE-001")]
     [InlineData("room.nowhere", "OBE-003")]
-    public void What_is_not_allowed_or_unknown_is_refused_at_once(string route, string code)
+    public void Forbidden_or_unknown_request_is_rejected_at_once(string route, string code)
     {
         using var test = new TestServer();
-        Assert.Equal(code, test.Connect().Refused<SCRoomSceneJoin>(route, new CSRoomSceneJoin { SceneType = "park" }));
+        Assert.Equal(code, test.Connect().GetRequestError<SCRoomSceneJoin>(route, new CSRoomSceneJoin { SceneType = "park" }));
     }
 
     [Fact]
-    public void Who_is_asked_for_a_friendship_on_the_way_hears_of_it_on_arrival()
+    public void Friend_request_is_delivered_when_the_player_arrives_in_a_scene()
     {
         using var test = new TestServer();
         var (anna, ben) = (test.Connect(), test.Connect());
-        var uid = anna.Enter("安娜").User.Uid;
-        ben.Enter("本");
-        anna.Join();
-        anna.Ask<SCRoomSceneExit>("room.scene.exit", new CSRoomSceneExit());
-        var asked = anna.Hear<ImFriendRequest>("im.friend.asked");
-        ben.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
+        var uid = anna.LogIn("安娜").User.Uid;
+        ben.LogIn("本");
+        anna.JoinScene();
+        anna.SendRequest<SCRoomSceneExit>("room.scene.exit", new CSRoomSceneExit());
+        var asked = anna.RecordPushes<ImFriendRequest>("im.friend.asked");
+        ben.SendRequest<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
         test.Run(0.1);
         Assert.Empty(asked);
-        anna.Join();
+        anna.JoinScene();
         test.Run(0.1);
         Assert.Equal("本", Assert.Single(asked).Name);
     }

@@ -11,10 +11,10 @@ public sealed class TestServer : IDisposable
 {
     private readonly List<TestPlayer> players = [];
 
-    /// <param name="opens">The time on the machine's clock when the park opens.</param>
-    public TestServer(string? dataFolder = null, DateTimeOffset? opens = null, int residents = 0)
+    /// <param name="openingTime">The time on the machine's clock when the park opens.</param>
+    public TestServer(string? dataFolder = null, DateTimeOffset? openingTime = null, int residents = 0)
     {
-        Time = new FakeTimeProvider(opens ?? Usual);
+        Time = new FakeTimeProvider(openingTime ?? DefaultTime);
         // Handle messages at once on this thread, because the test runner's context would delay them.
         SynchronizationContext.SetSynchronizationContext(null);
         var options = new ParkServerOptions { Time = Time, RandomSeed = 1, Residents = residents, DataFolder = dataFolder };
@@ -22,7 +22,7 @@ public sealed class TestServer : IDisposable
         Park.Failed += Failures.Add;
     }
 
-    public static DateTimeOffset Usual { get; } = new(2026, 6, 1, 8, 0, 0, TimeSpan.Zero);
+    public static DateTimeOffset DefaultTime { get; } = new(2026, 6, 1, 8, 0, 0, TimeSpan.Zero);
 
     public FakeTimeProvider Time { get; }
 
@@ -45,7 +45,7 @@ public sealed class TestServer : IDisposable
     {
         var player = new TestPlayer(new GameLink(new MemoryConnector(line => _ = Park.Serve(line, isOwn, address)), Time));
         players.Add(player);
-        player.Link.Deliver();
+        player.Link.DeliverMessages();
         return player;
     }
 
@@ -56,7 +56,7 @@ public sealed class TestServer : IDisposable
         {
             Time.Advance(TimeSpan.FromSeconds(0.02));
             Park.RunDueTimers();
-            foreach (var player in players) player.Link.Deliver();
+            foreach (var player in players) player.Link.DeliverMessages();
         }
     }
 

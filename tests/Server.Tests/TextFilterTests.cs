@@ -12,9 +12,9 @@ public sealed class TextFilterTests
     /// the pattern's own words, but doesn't match.
     /// </summary>
     [Fact]
-    public async Task No_text_takes_long_to_read()
+    public async Task Text_patterns_are_fast_even_for_the_worst_messages()
     {
-        var patterns = Literals().Where(IsPattern).ToList();
+        var patterns = FindTextsInCode().Where(IsPattern).ToList();
         Assert.True(patterns.Count > 200);
         var current = "";
         var reading = Task.Run(() =>
@@ -22,7 +22,7 @@ public sealed class TextFilterTests
             foreach (var pattern in patterns)
             {
                 current = pattern;
-                foreach (var text in TextsFor(pattern)) TextFilter.Matches(text, pattern);
+                foreach (var text in CreateWorstMessages(pattern)) TextFilter.Matches(text, pattern);
             }
         });
         // All patterns together usually take one second, so this limit leaves enough time for a busy machine.
@@ -30,7 +30,7 @@ public sealed class TextFilterTests
         await reading;
     }
 
-    private static IEnumerable<string> TextsFor(string pattern)
+    private static IEnumerable<string> CreateWorstMessages(string pattern)
     {
         const int Length = 480;
         const string Word = @"[\w-[\d_]]+";
@@ -42,7 +42,7 @@ public sealed class TextFilterTests
     }
 
     /// <summary>Returns all texts in the server's code.</summary>
-    private static IEnumerable<string> Literals()
+    private static IEnumerable<string> FindTextsInCode()
     {
         using var program = new PEReader(File.OpenRead(typeof(TextFilter).Assembly.Location));
         var reader = program.GetMetadataReader();

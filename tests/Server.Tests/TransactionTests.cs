@@ -7,30 +7,31 @@ namespace Server.Tests;
 
 public class TransactionTests
 {
-    private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+    private const BindingFlags DeclaredMembers =
+        BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
     private readonly Dictionary<System.Type, FieldInfo[]> fields = [];
 
     /// <summary>Any request can fail at the very end, when all its other work is done.</summary>
     [Fact]
-    public void Nothing_is_left_of_whoever_has_gone_after_a_request_that_failed()
+    public void Server_forgets_a_player_who_leaves_after_a_failed_request()
     {
         using var test = new TestServer();
         var random = new Random(1);
         var names = new[] { "安娜", "本", "卡尔" };
         var players = new TestPlayer?[names.Length];
-        var routes = HostileClientTests.Routes();
+        var routes = HostileClientTests.FindAllRoutes();
         for (var i = 0; i < 1200; i++)
         {
             var index = random.Next(players.Length);
             if (players[index] is not { } player)
             {
                 players[index] = player = test.Connect();
-                player.Enter(names[index]);
-                player.Join(random.Next(2) == 0 ? "park" : "main");
+                player.LogIn(names[index]);
+                player.JoinScene(random.Next(2) == 0 ? "park" : "main");
             }
             var (route, request) = routes[random.Next(routes.Length)];
-            var message = RandomMessage.Make(request, random);
+            var message = RandomMessage.Create(request, random);
             if (random.Next(10) > 0)
             {
                 player.Link.Request<CSPing>(route, message, null);
@@ -45,62 +46,63 @@ public class TransactionTests
             player.Link.Disconnect();
             players[index] = null;
             test.Run(1);
-            if (FindGone(test.Park) is { } way) Assert.Fail($"{route}: {way}");
+            if (FindDepartedPlayer(test.Park) is { } objectPath) Assert.Fail($"{route}: {objectPath}");
         }
     }
 
     [Fact]
-    public void Who_asks_for_something_that_fails_half_way_begins_anew()
+    public void Player_is_disconnected_and_can_return_when_their_request_fails_halfway()
     {
         using var test = new TestServer();
         var (player, other) = (test.Connect(), test.Connect());
         foreach (var (name, one) in new[] { ("安娜", player), ("本", other) })
         {
-            one.Enter(name);
-            one.Join();
+            one.LogIn(name);
+            one.JoinScene();
         }
-        var gone = other.Hear<SCPlayerExit>("room.player.exit");
-        var seats = other.Hear<SCFacilityStatePush>("room.facility.state_push");
-        var farewell = player.Hear<SCGameMsgPush>("game.msg.push");
+        var gone = other.RecordPushes<SCPlayerExit>("room.player.exit");
+        var seats = other.RecordPushes<SCFacilityStatePush>("room.facility.state_push");
+        var notices = player.RecordPushes<SCGameMsgPush>("game.msg.push");
         var sitDown = new CSFacilityReady { Type = Facility.Types.Type.TpopUpBucket, Id = 6001 };
 
         // Saving fails only after the player has already sat down.
         test.Park.Accounts.GetFreeSpace = () => throw new IOException("The disk is broken.");
-        Assert.Equal("OBE-500", player.Refused<SCFacilityReady>("room.facility.ready", sitDown));
+        Assert.Equal("OBE-500", player.GetRequestError<SCFacilityReady>("room.facility.ready", sitDown));
         test.Park.Accounts.GetFreeSpace = () => long.MaxValue;
         test.Run(0.2);
         Assert.Equal(Platform.NetworkState.Disconnected, player.State);
-        Assert.Single(farewell, word => !word.Content.EndsWith("来到了乐园", StringComparison.Ordinal));
+        Assert.Single(notices, word => !word.Content.EndsWith("来到了乐园", StringComparison.Ordinal));
         Assert.Single(gone);
         Assert.Empty(seats[^1].PopUpBuckets[6001].PlayerId);
         Assert.NotEmpty(test.Failures);
         test.Failures.Clear();
 
         player = test.Connect();
-        player.Enter("安娜");
-        player.Join();
-        player.Ask<SCFacilityReady>("room.facility.ready", sitDown);
+        player.LogIn("安娜");
+        player.JoinScene();
+        player.SendRequest<SCFacilityReady>("room.facility.ready", sitDown);
     }
 
     [Fact]
-    public void On_a_full_disk_nothing_is_sold_and_all_else_goes_on()
+    public void Park_stays_open_but_sells_nothing_when_the_disk_is_full()
     {
         using var test = new TestServer();
         var (player, other) = (test.Connect(), test.Connect());
-        var uid = player.Enter("安娜").User.Uid;
-        player.Join();
-        other.Enter("本");
-        other.Join();
-        var gone = other.Hear<SCPlayerExit>("room.player.exit");
-        var told = player.Hear<SCGameMsgPush>("game.msg.push");
+        var uid = player.LogIn("安娜").User.Uid;
+        player.JoinScene();
+        other.LogIn("本");
+        other.JoinScene();
+        var gone = other.RecordPushes<SCPlayerExit>("room.player.exit");
+        var notices = player.RecordPushes<SCGameMsgPush>("game.msg.push");
         var look = new CSGoodsBuy { Type = Type.Erole, Id = 300005, Amount = 1 };
 
         test.Park.Accounts.GetFreeSpace = () => 0;
-        Assert.Equal("OBE-507", player.Refused<SCGoodsBuy>("room.goods.buy", look));
-        Assert.Single(told, word => word.Content.Contains("磁盘", StringComparison.Ordinal));
+        Assert.Equal("OBE-507", player.GetRequestError<SCGoodsBuy>("room.goods.buy", look));
+        Assert.Single(notices, word => word.Content.Contains("磁盘", StringComparison.Ordinal));
         Assert.Equal(500, test.Park.Find(uid)!.Account.Gold);
-        player.Ask<SCFacilityReady>("room.facility.ready", new CSFacilityReady { Type = Facility.Types.Type.TpopUpBucket, Id = 6001 });
-        player.Join("main");
+        player.SendRequest<SCFacilityReady>(
+            "room.facility.ready", new CSFacilityReady { Type = Facility.Types.Type.TpopUpBucket, Id = 6001 });
+        player.JoinScene("main");
         test.Run(0.1);
         Assert.Single(gone);
 
@@ -109,51 +111,51 @@ public class TransactionTests
         for (var time = 0; time < 150; time += 15)
         {
             test.Run(15);
-            player.Ask<SCPing>("gateway.connector.ping", new CSPing());
+            player.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
         }
-        Assert.Single(told, word => word.Content.Contains("清出一些空间", StringComparison.Ordinal));
+        Assert.Single(notices, word => word.Content.Contains("清出一些空间", StringComparison.Ordinal));
 
         test.Park.Accounts.GetFreeSpace = () => long.MaxValue;
-        player.Ask<SCGoodsBuy>("room.goods.buy", look);
+        player.SendRequest<SCGoodsBuy>("room.goods.buy", look);
     }
 
     /// <summary>Searches the server's objects for players who have left the park.</summary>
     /// <returns>The path to the first such player, or null if there is none.</returns>
-    private string? FindGone(ParkServer park)
+    private string? FindDepartedPlayer(ParkServer park)
     {
-        var ways = new Dictionary<object, string>(ReferenceEqualityComparer.Instance);
+        var objectPaths = new Dictionary<object, string>(ReferenceEqualityComparer.Instance);
         var open = new Queue<object>();
-        foreach (var root in new[] { "features", "players" }) Add(typeof(ParkServer).GetField(root, Own)!.GetValue(park), root);
+        foreach (var root in new[] { "features", "players" }) Add(typeof(ParkServer).GetField(root, DeclaredMembers)!.GetValue(park), root);
         while (open.TryDequeue(out var thing))
         {
-            if (thing is Player player and not Resident && park.Find(player.Uid) != player) return ways[thing];
-            Follow(thing, ways[thing]);
+            if (thing is Player player and not Resident && park.Find(player.Uid) != player) return objectPaths[thing];
+            Follow(thing, objectPaths[thing]);
         }
         return null;
 
-        void Add(object? thing, string way)
+        void Add(object? thing, string objectPath)
         {
             if (thing is null or string or Delegate or ParkServer or Connection or AccountStore or IMessage
                 || thing.GetType() is { IsPrimitive: true } or { IsEnum: true })
                 return;
             var type = thing.GetType();
             if (type.Assembly != typeof(ParkServer).Assembly && type.Namespace is not ("System" or "System.Collections.Generic")) return;
-            if (type.IsValueType) Follow(thing, way);
-            else if (ways.TryAdd(thing, way)) open.Enqueue(thing);
+            if (type.IsValueType) Follow(thing, objectPath);
+            else if (objectPaths.TryAdd(thing, objectPath)) open.Enqueue(thing);
         }
 
-        void Follow(object thing, string way)
+        void Follow(object thing, string objectPath)
         {
             if (thing is Array all)
             {
-                foreach (var one in all) Add(one, way);
+                foreach (var one in all) Add(one, objectPath);
                 return;
             }
-            if (!fields.TryGetValue(thing.GetType(), out var own)) fields.Add(thing.GetType(), own = [.. FieldsOf(thing.GetType())]);
-            foreach (var field in own) Add(field.GetValue(thing), $"{way} > {thing.GetType().Name}.{field.Name}");
+            if (!fields.TryGetValue(thing.GetType(), out var own)) fields.Add(thing.GetType(), own = [.. GetFields(thing.GetType())]);
+            foreach (var field in own) Add(field.GetValue(thing), $"{objectPath} > {thing.GetType().Name}.{field.Name}");
         }
     }
 
-    private static IEnumerable<FieldInfo> FieldsOf(System.Type? type) =>
-        type is null ? [] : type.GetFields(Own).Concat(FieldsOf(type.BaseType));
+    private static IEnumerable<FieldInfo> GetFields(System.Type? type) =>
+        type is null ? [] : type.GetFields(DeclaredMembers).Concat(GetFields(type.BaseType));
 }

@@ -6,37 +6,37 @@ namespace Server.Tests;
 
 public sealed class WishTests : IDisposable
 {
-    private const int Tree = 14001;
+    private const int TreeId = 14001;
 
     private readonly string folder = Directory.CreateTempSubdirectory("park-").FullName;
 
     public void Dispose() => Directory.Delete(folder, true);
 
     [Fact]
-    public void Wishes_outlast_the_server_and_only_the_first_is_free()
+    public void Wishes_are_kept_when_the_server_restarts_and_only_the_first_is_free()
     {
         using (var test = new TestServer(folder))
         {
-            var (first, second, state) = Bring(test);
-            Assert.Equal("OBE-019", first.Refused<SCFacilityAction>("room.facility.action", Write("去死")));
-            first.Ask<SCFacilityAction>("room.facility.action", Write("一"));
-            second.Ask<SCFacilityAction>("room.facility.action", Write("二"));
+            var (first, second, state) = StartWish(test);
+            Assert.Equal("OBE-019", first.GetRequestError<SCFacilityAction>("room.facility.action", CreateWishRequest("去死")));
+            first.SendRequest<SCFacilityAction>("room.facility.action", CreateWishRequest("一"));
+            second.SendRequest<SCFacilityAction>("room.facility.action", CreateWishRequest("二"));
             test.Run(0.1);
             Assert.Equal([State.WtsWrite, State.WtsFinish], state.Select(push => push.WishTree.State));
         }
         using (var test = new TestServer(folder))
         {
-            var (first, second, _) = Bring(test);
-            var wish = Assert.Single(first.Ask<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries);
+            var (first, second, _) = StartWish(test);
+            var wish = Assert.Single(first.SendRequest<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries);
             Assert.All(wish.PlayerData, one => Assert.Equal("", one.Content));
-            var words = first.Ask<SCWishTreeContent>(
+            var words = first.SendRequest<SCWishTreeContent>(
                 "game.wishtree.content", new CSWishTreeContent { Id = wish.Id }).Entry.PlayerData.Select(one => one.Content);
             Assert.Equal(["一", "二"], words);
 
             var account = test.Park.Players.Single(player => player.Account.Name == "阿星").Account;
             var gold = account.Gold;
-            second.Ask<SCFacilityAction>("room.facility.action", Write("三"));
-            first.Ask<SCFacilityAction>("room.facility.action", Write("四"));
+            second.SendRequest<SCFacilityAction>("room.facility.action", CreateWishRequest("三"));
+            first.SendRequest<SCFacilityAction>("room.facility.action", CreateWishRequest("四"));
             Assert.Equal(gold - 52, account.Gold);
         }
     }
@@ -56,65 +56,67 @@ public sealed class WishTests : IDisposable
             });
         }
         test.Park.Invoke(() => test.Park.Accounts.Save(AccountStore.Park, "wishes", all));
-        var (first, second, _) = Bring(test);
-        first.Ask<SCFacilityAction>("room.facility.action", Write("一"));
-        second.Ask<SCFacilityAction>("room.facility.action", Write("二"));
+        var (first, second, _) = StartWish(test);
+        first.SendRequest<SCFacilityAction>("room.facility.action", CreateWishRequest("一"));
+        second.SendRequest<SCFacilityAction>("room.facility.action", CreateWishRequest("二"));
 
-        var shown = first.Ask<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries.Select(wish => wish.Id).ToList();
+        var shown = first.SendRequest<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries.Select(wish => wish.Id)
+            .ToList();
         Assert.Equal((300, 1501, 1500, 1), (shown.Count, shown[0], shown[1], shown[^1]));
         var kept = test.Park.Accounts.Load<SCWishTreeList>(AccountStore.Park, "wishes")!.SimpleEntries.Select(wish => wish.Id).ToList();
         Assert.Equal((1000, 1, 1501), (kept.Count, kept[0], kept[^1]));
     }
 
     [Fact]
-    public void Whoever_leaves_ends_the_wish_for_both()
+    public void Wish_ends_for_both_partners_when_one_of_them_leaves()
     {
         using var test = new TestServer(folder);
-        var (first, second, state) = Bring(test);
+        var (first, second, state) = StartWish(test);
         Assert.Equal(
             "OBE-311",
-            second.Refused<SCFacilityStart>(
+            second.GetRequestError<SCFacilityStart>(
                 "room.facility.start", new CSFacilityStart { Type = FacilityType.Tbench, Id = 7001, MaxSlotsCount = 2 }));
-        second.Ask<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = FacilityType.TwishTree, Id = Tree });
+        second.SendRequest<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = FacilityType.TwishTree, Id = TreeId });
         test.Run(0.1);
         Assert.Equal(State.WtsExit, state[^1].WishTree.State);
-        Assert.NotEqual("", first.Refused<SCFacilityAction>("room.facility.action", Write("一")));
-        Assert.Empty(first.Ask<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries);
+        Assert.NotEqual("", first.GetRequestError<SCFacilityAction>("room.facility.action", CreateWishRequest("一")));
+        Assert.Empty(first.SendRequest<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries);
     }
 
     [Fact]
-    public void Nobody_is_taken_along_but_the_partner()
+    public void Player_can_make_a_wish_only_with_their_partner()
     {
         using var test = new TestServer(folder);
         var (first, second) = (test.Connect(), test.Connect());
-        first.Enter("阿星");
-        var other = second.Enter("小屿").User.Uid;
-        first.Join();
-        second.Join();
-        Assert.Equal("OBE-501", first.Refused<SCFacilityStart>("room.facility.start", Start(other)));
+        first.LogIn("阿星");
+        var other = second.LogIn("小屿").User.Uid;
+        first.JoinScene();
+        second.JoinScene();
+        Assert.Equal("OBE-501", first.GetRequestError<SCFacilityStart>("room.facility.start", CreateStartRequest(other)));
     }
 
     /// <summary>Connects a couple who have just started to write a wish together.</summary>
-    private static (TestPlayer First, TestPlayer Second, List<SCFacilityStatePush> State) Bring(TestServer test)
+    private static (TestPlayer First, TestPlayer Second, List<SCFacilityStatePush> State) StartWish(TestServer test)
     {
         var (first, second) = (test.Connect(), test.Connect());
-        var (uid, other) = (first.Enter("阿星").User.Uid, second.Enter("小屿").User.Uid);
+        var (uid, other) = (first.LogIn("阿星").User.Uid, second.LogIn("小屿").User.Uid);
         test.Park.Invoke(() =>
         {
             test.Park.Accounts.Save(uid, "couple", new Couple { Uid = other });
             test.Park.Accounts.Save(other, "couple", new Couple { Uid = uid });
         });
-        first.Join();
-        second.Join();
+        first.JoinScene();
+        second.JoinScene();
         test.Run(0.1);
-        var state = second.Hear<SCFacilityStatePush>("room.facility.state_push");
-        first.Ask<SCFacilityStart>("room.facility.start", Start(other));
+        var state = second.RecordPushes<SCFacilityStatePush>("room.facility.state_push");
+        first.SendRequest<SCFacilityStart>("room.facility.start", CreateStartRequest(other));
         test.Run(0.1);
         return (first, second, state);
     }
 
-    private static CSFacilityStart Start(long partner) => new() { Type = FacilityType.TwishTree, Id = Tree, InviteUid = partner };
+    private static CSFacilityStart CreateStartRequest(long partnerUid) =>
+        new() { Type = FacilityType.TwishTree, Id = TreeId, InviteUid = partnerUid };
 
-    private static CSFacilityAction Write(string words) =>
-        new() { Type = FacilityType.TwishTree, Id = Tree, WishTree = new CSFacilityAction.Types.WishTreeAction { Content = words } };
+    private static CSFacilityAction CreateWishRequest(string text) =>
+        new() { Type = FacilityType.TwishTree, Id = TreeId, WishTree = new CSFacilityAction.Types.WishTreeAction { Content = text } };
 }

@@ -5,10 +5,10 @@ namespace Server.Tests;
 
 public sealed class WoodsTests
 {
-    private const int Apples = 3;
+    private const int AppleCount = 3;
 
     /// <summary>Pairs of friends enter the woods, where contests take place, and accept every invitation to a team.</summary>
-    /// <param name="idle">How many of them ignore all invitations.</param>
+    /// <param name="idleCount">How many of them ignore all invitations.</param>
     /// <param name="pause">Seconds between two arrivals.</param>
     [Theory]
     [InlineData(1)]
@@ -17,22 +17,22 @@ public sealed class WoodsTests
     [InlineData(10)]
     [InlineData(13, 1)]
     [InlineData(37)]
-    public void Everybody_plays_beside_whom_they_have_come_with(int count, int idle = 0, double pause = 0.1)
+    public void Friends_who_arrive_together_play_in_the_same_team(int friendCount, int idleCount = 0, double pause = 0.1)
     {
         using var test = new TestServer(residents: 12);
-        var friends = new List<Guest>();
-        for (var place = 0; place < count; place++)
+        var friends = new List<ContestPlayer>();
+        for (var place = 0; place < friendCount; place++)
         {
-            friends.Add(new Guest(test, $"f{place}", isIdle: place >= count - idle));
+            friends.Add(new ContestPlayer(test, $"f{place}", isIdle: place >= friendCount - idleCount));
             if (place % 2 == 1)
                 test.Park.Invoke(() => test.Park.Get<Relationships>().Strengthen(friends[^1].Uid, friends[^2].Uid, Relationship.Invited));
-            Live(test, friends, pause);
+            LetTimePass(test, friends, pause);
         }
-        for (var i = 0; i < 60 && friends[0].Phase != Phase.Gaming; i++) Live(test, friends, 1);
+        for (var i = 0; i < 60 && friends[0].Phase != Phase.Gaming; i++) LetTimePass(test, friends, 1);
 
         Assert.Equal(Phase.Gaming, friends[0].Phase);
-        Assert.DoesNotContain(0, friends.SkipLast(idle).Select(friend => friend.Team));
-        Assert.All(friends.SkipLast(idle).Chunk(2), pair => Assert.Equal(pair[0].Team, pair[^1].Team));
+        Assert.DoesNotContain(0, friends.SkipLast(idleCount).Select(friend => friend.Team));
+        Assert.All(friends.SkipLast(idleCount).Chunk(2), pair => Assert.Equal(pair[0].Team, pair[^1].Team));
         // The teams must have almost the same size. Otherwise, the contest would be unfair.
         var sizes = friends[0].Teams.Values.Select(team => team.Players.Count).ToList();
         Assert.InRange(sizes.Max() - sizes.Min(), 0, 1);
@@ -43,168 +43,168 @@ public sealed class WoodsTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void What_players_have_picked_is_theirs_after_a_contest(bool parkCloses)
+    public void Players_get_their_own_apples_back_after_a_contest(bool parkCloses)
     {
         var folder = Directory.CreateTempSubdirectory();
         string[] names = ["anna", "ben", "carl"];
         var test = new TestServer(folder.FullName, residents: 12);
-        var friends = names.SkipLast(1).Select(name => new Guest(test, name, isIdle: name == "ben")).ToList();
-        var late = test.Connect();
-        long[] all = [.. friends.Select(friend => friend.Uid), late.Enter("carl").User.Uid];
-        foreach (var uid in all) test.Park.Find(uid)!.Item.AppleNum = Apples;
-        Await(Phase.Gaming);
-        late.Join("main");
-        Assert.All(all, uid => Assert.Equal(0, test.Park.Find(uid)!.Item.AppleNum));
+        var friends = names.SkipLast(1).Select(name => new ContestPlayer(test, name, isIdle: name == "ben")).ToList();
+        var latecomer = test.Connect();
+        long[] uids = [.. friends.Select(friend => friend.Uid), latecomer.LogIn("carl").User.Uid];
+        foreach (var uid in uids) test.Park.Find(uid)!.Item.AppleNum = AppleCount;
+        WaitForPhase(Phase.Gaming);
+        latecomer.JoinScene("main");
+        Assert.All(uids, uid => Assert.Equal(0, test.Park.Find(uid)!.Item.AppleNum));
         if (parkCloses)
         {
             test.Dispose();
             test = new TestServer(folder.FullName, residents: 12);
-            foreach (var name in names) test.Connect().Enter(name);
+            foreach (var name in names) test.Connect().LogIn(name);
         }
-        else Await(Phase.Result);
-        Assert.All(all, uid => Assert.Equal(Apples, test.Park.Find(uid)!.Item.AppleNum));
+        else WaitForPhase(Phase.Result);
+        Assert.All(uids, uid => Assert.Equal(AppleCount, test.Park.Find(uid)!.Item.AppleNum));
         test.Dispose();
         folder.Delete(recursive: true);
 
-        void Await(Phase phase)
+        void WaitForPhase(Phase phase)
         {
             for (var i = 0; i < 200 && friends[0].Phase != phase; i++)
             {
-                late.Ask<SCPing>("gateway.connector.ping", new CSPing());
-                Live(test, friends, 1);
+                latecomer.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
+                LetTimePass(test, friends, 1);
             }
         }
     }
 
     /// <summary>A player who has kicked another from their lobby must not meet them there again after a contest.</summary>
     [Fact]
-    public void Who_was_sent_off_has_not_made_up_by_being_put_into_the_same_team()
+    public void Kicked_player_is_still_kept_apart_from_the_master_after_a_contest_in_the_same_team()
     {
         using var test = new TestServer(residents: 12);
-        var friends = new[] { "anna", "ben" }.Select(name => new Guest(test, name, isIdle: false)).ToList();
+        var friends = new[] { "anna", "ben" }.Select(name => new ContestPlayer(test, name, isIdle: false)).ToList();
         test.Park.Invoke(() => test.Park.Get<Relationships>().KeepApart(friends[0].Uid, friends[1].Uid));
-        for (var i = 0; i < 300 && friends[0].Phase != Phase.Result; i++) Live(test, friends, 1);
+        for (var i = 0; i < 300 && friends[0].Phase != Phase.Result; i++) LetTimePass(test, friends, 1);
         Assert.Equal(Phase.Result, friends[0].Phase);
         Assert.Equal(friends[0].Team, friends[1].Team);
         Assert.True(test.Park.Get<Relationships>().AreKeptApart(test.Park.Find(friends[0].Uid)!, test.Park.Find(friends[1].Uid)!));
     }
 
     [Fact]
-    public void Ten_friends_sing_though_residents_were_on_the_stage_before()
+    public void Ten_friends_can_sing_when_residents_are_already_on_the_stage()
     {
         using var test = new TestServer(residents: 12);
         var friends = Enumerable.Range(0, 11).Select(place => test.Connect()).ToList();
-        foreach (var (place, friend) in friends.Index()) friend.Enter($"f{place}");
-        friends[0].Join("main");
+        foreach (var (place, friend) in friends.Index()) friend.LogIn($"f{place}");
+        friends[0].JoinScene("main");
         test.Run(1);
-        friends[0].Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "我来主持", Type = CSSceneChat.Types.Type.Scene });
+        friends[0].SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "我来主持", Type = CSSceneChat.Types.Type.Scene });
         test.Run(1);
-        friends[0].Ask<SCStageControl>("room.stage.control", new CSStageControl { Action = CSStageControl.Types.Action.Open });
-        var singers = friends[0].Hear<SCStageUpdate>("room.stage.update");
-        foreach (var friend in friends) friend.Join("stage");
+        friends[0].SendRequest<SCStageControl>("room.stage.control", new CSStageControl { Action = CSStageControl.Types.Action.Open });
+        var singers = friends[0].RecordPushes<SCStageUpdate>("room.stage.update");
+        foreach (var friend in friends) friend.JoinScene("stage");
         for (var i = 0; i < 60 && singers.LastOrDefault()?.Players.Count != 3; i++) test.Run(0.5);
         Assert.Equal(3, singers[^1].Players.Count);
-        foreach (var friend in friends.Take(10)) friend.Ask<SCStageEnter>("room.stage.enter", new CSStageEnter());
-        Assert.NotEqual("", friends[10].Refused<SCStageEnter>("room.stage.enter", new CSStageEnter()));
+        foreach (var friend in friends.Take(10)) friend.SendRequest<SCStageEnter>("room.stage.enter", new CSStageEnter());
+        Assert.NotEqual("", friends[10].GetRequestError<SCStageEnter>("room.stage.enter", new CSStageEnter()));
     }
 
     /// <summary>Two players take turns trying to prevent a contest.</summary>
-    /// <param name="deed">How they try to prevent it.</param>
+    /// <param name="disturbance">How they try to prevent it.</param>
     [Theory]
     [InlineData("part the teams")]
     [InlineData("talk")]
     [InlineData("sing")]
-    public void Nobody_keeps_the_others_from_a_contest_for_long(string deed)
+    public void Contest_starts_when_two_players_try_to_prevent_it(string disturbance)
     {
-        const int Most = 420;
+        const int MaxSeconds = 420;
         using var test = new TestServer(residents: 12);
-        var friend = new Guest(test, "anna", isIdle: false);
+        var friend = new ContestPlayer(test, "anna", isIdle: false);
         var bad = new[] { "x", "y" }.Select(name => (Line: test.Connect(), Name: name)).ToList();
         foreach (var (line, name) in bad)
         {
-            line.Enter(name);
-            line.Join("main");
+            line.LogIn(name);
+            line.JoinScene("main");
         }
-        if (deed == "sing")
+        if (disturbance == "sing")
         {
             Say(bad[0].Line, "上舞台");
             test.Run(4);
-            friend.Join("stage");
-            foreach (var (line, _) in bad) line.Join("stage");
+            friend.JoinScene("stage");
+            foreach (var (line, _) in bad) line.JoinScene("stage");
         }
         var seconds = 0;
-        for (; seconds < Most && friend.Phase != Phase.Gaming; seconds += 2)
+        for (; seconds < MaxSeconds && friend.Phase != Phase.Gaming; seconds += 2)
         {
             foreach (var (line, _) in bad)
             {
-                if (deed == "sing") line.Ask<SCStageEnter>("room.stage.enter", new CSStageEnter());
+                if (disturbance == "sing") line.SendRequest<SCStageEnter>("room.stage.enter", new CSStageEnter());
                 else if (seconds % 20 == 0) Say(line, "我来主持");
-                else if (deed == "talk") Say(line, $"{seconds}");
+                else if (disturbance == "talk") Say(line, $"{seconds}");
                 else if (seconds % 150 is 2 or 148)
                 {
                     var next = seconds % 150 == 2 ? Phase.Ready : Phase.End;
                     line.Link.Request<SCGameControl>(
                         "room.game.control", new CSGameControl { GameEvent = next, GameType = (Game.Types.Type)1 }, null);
                 }
-                line.Ask<SCPing>("gateway.connector.ping", new CSPing());
+                line.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
             }
-            Live(test, [friend], 2);
+            LetTimePass(test, [friend], 2);
         }
-        Assert.InRange(seconds, 0, Most - 1);
+        Assert.InRange(seconds, 0, MaxSeconds - 1);
 
         static void Say(TestPlayer line, string text) =>
             line.Link.Request<SCSceneChat>("room.chat.text", new CSSceneChat { Text = text, Type = CSSceneChat.Types.Type.Scene }, null);
     }
 
     [Fact]
-    public void Who_finds_nobody_in_the_woods_hosts_however_long_others_did_before()
+    public void Player_alone_in_the_woods_can_host_however_long_others_have_hosted_before()
     {
         using var test = new TestServer(residents: 12);
         foreach (var seconds in new[] { 280, 60 })
         {
             var player = test.Connect();
-            var uid = player.Enter($"{seconds}").User.Uid;
-            var hosts = player.Hear<SCUpdateHostedPlayer>("room.host.update");
-            player.Join("main");
-            player.Ask<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "我来主持", Type = CSSceneChat.Types.Type.Scene });
+            var uid = player.LogIn($"{seconds}").User.Uid;
+            var hosts = player.RecordPushes<SCUpdateHostedPlayer>("room.host.update");
+            player.JoinScene("main");
+            player.SendRequest<SCSceneChat>("room.chat.text", new CSSceneChat { Text = "我来主持", Type = CSSceneChat.Types.Type.Scene });
             for (var left = seconds; left > 0; left -= 10)
             {
-                player.Ask<SCPing>("gateway.connector.ping", new CSPing());
+                player.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
                 test.Run(10);
-                if (left == seconds) player.Ask<SCGameControl>(
+                if (left == seconds) player.SendRequest<SCGameControl>(
                     "room.game.control", new CSGameControl { GameEvent = Phase.Ready, GameType = (Game.Types.Type)1 });
             }
             Assert.Equal(uid, hosts[^1].HostPlayerId);
-            player.Join("park");
+            player.JoinScene("park");
             test.Run(12);
         }
     }
 
-    private static void Live(TestServer test, List<Guest> guests, double seconds)
+    private static void LetTimePass(TestServer test, List<ContestPlayer> players, double seconds)
     {
-        foreach (var guest in guests) guest.Live();
+        foreach (var player in players) player.AnswerInvitations();
         test.Run(seconds);
     }
 
-    private sealed class Guest
+    private sealed class ContestPlayer
     {
-        private readonly TestPlayer line;
-        private readonly List<SCTeamInvite> calls;
+        private readonly TestPlayer client;
+        private readonly List<SCTeamInvite> invitations;
         private readonly bool isIdle;
 
-        public Guest(TestServer test, string name, bool isIdle)
+        public ContestPlayer(TestServer test, string name, bool isIdle)
         {
             this.isIdle = isIdle;
-            line = test.Connect();
-            Uid = line.Enter(name).User.Uid;
-            calls = line.Hear<SCTeamInvite>("room.team.invite_push");
-            line.Link.On<SCGameUpdate>("room.game.update_push", update => Phase = update.GameEvent);
-            line.Link.On<SCTeamInfo>("room.team.update_push", update =>
+            client = test.Connect();
+            Uid = client.LogIn(name).User.Uid;
+            invitations = client.RecordPushes<SCTeamInvite>("room.team.invite_push");
+            client.Link.SetHandler<SCGameUpdate>("room.game.update_push", update => Phase = update.GameEvent);
+            client.Link.SetHandler<SCTeamInfo>("room.team.update_push", update =>
             {
                 foreach (var team in update.Teams) Teams[team.Id] = team;
                 foreach (var id in update.DelTeams) Teams.Remove(id);
             });
-            line.Join("main");
+            client.JoinScene("main");
         }
 
         public long Uid { get; }
@@ -215,14 +215,15 @@ public sealed class WoodsTests
 
         public int Team => Teams.Values.FirstOrDefault(team => team.Players.Any(mate => mate.PlayerId == Uid))?.Id ?? 0;
 
-        public void Join(string scene) => line.Join(scene);
+        public void JoinScene(string scene) => client.JoinScene(scene);
 
         /// <summary>Keeps the connection alive, and accepts the last invitation to a team unless the player is idle.</summary>
-        public void Live()
+        public void AnswerInvitations()
         {
-            line.Ask<SCPing>("gateway.connector.ping", new CSPing());
-            if (calls.Count > 0 && !isIdle) line.Ask<SCTeamJoin>("room.team.join", new CSTeamJoin { Id = calls[^1].TeamId });
-            calls.Clear();
+            client.SendRequest<SCPing>("gateway.connector.ping", new CSPing());
+            if (invitations.Count > 0 && !isIdle)
+                client.SendRequest<SCTeamJoin>("room.team.join", new CSTeamJoin { Id = invitations[^1].TeamId });
+            invitations.Clear();
         }
     }
 }

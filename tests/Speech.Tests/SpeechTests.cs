@@ -9,15 +9,15 @@ namespace Speech.Tests;
 public sealed class SpeechTests : IDisposable
 {
     private static readonly string[] Phrases = ["过来", "坐下", "转圈", "握手", "倒立", "翻跟头"];
-    private static readonly TimeSpan Long = TimeSpan.FromSeconds(60);
+    private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(60);
 
     private readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("speech-");
-    private readonly BlockingCollection<string> heard = [];
+    private readonly BlockingCollection<string> texts = [];
     private readonly SpeechRecogniser recogniser;
 
     public SpeechTests() => recogniser = new SpeechRecogniser(folder.FullName, null);
 
-    private string Model => Path.Combine(folder.FullName, "mine.bin");
+    private string ModelPath => Path.Combine(folder.FullName, "mine.bin");
 
     public void Dispose()
     {
@@ -26,32 +26,32 @@ public sealed class SpeechTests : IDisposable
     }
 
     [Fact]
-    public void What_is_said_is_heard_phrase_by_phrase_and_as_a_whole()
+    public void Speech_is_recognized_phrase_by_phrase_and_as_a_whole()
     {
-        TinyModel.Write(Model, Phrases);
+        TinyModel.Write(ModelPath, Phrases);
         Assert.Equal(AsrState.Ready, recogniser.State);
         recogniser.Phrases = ["坐下"];
         var bridge = new AsrToAndroid(recogniser);
         bridge.Init("", "", "", 0);
 
-        Start(bridge, out var speaks, out var end);
-        Say(speaks, 0, 0.5);
-        Say(speaks, TinyModel.Tones[1], 0.6);
-        Say(speaks, 0, 1);
-        Assert.Equal("坐下", Next());
+        StartRecording(bridge, out var microphone, out var stopRecording);
+        PlayTone(microphone, 0, 0.5);
+        PlayTone(microphone, TinyModel.Tones[1], 0.6);
+        PlayTone(microphone, 0, 1);
+        Assert.Equal("坐下", GetNextText());
         // This tone is too short to count as a phrase.
-        Say(speaks, TinyModel.Tones[2], 0.1);
-        Say(speaks, 0, 1);
-        Say(speaks, TinyModel.Tones[5], 0.6);
-        end();
-        Assert.Equal("翻跟头", Next());
-        Assert.Equal("=坐下翻跟头", Next());
+        PlayTone(microphone, TinyModel.Tones[2], 0.1);
+        PlayTone(microphone, 0, 1);
+        PlayTone(microphone, TinyModel.Tones[5], 0.6);
+        stopRecording();
+        Assert.Equal("翻跟头", GetNextText());
+        Assert.Equal("=坐下翻跟头", GetNextText());
 
         // The next recording must not contain the phrases of the last one.
-        Start(bridge, out speaks, out end);
-        Say(speaks, 0, 1);
-        end();
-        Assert.Equal("=", Next());
+        StartRecording(bridge, out microphone, out stopRecording);
+        PlayTone(microphone, 0, 1);
+        stopRecording();
+        Assert.Equal("=", GetNextText());
         bridge.Clear();
     }
 
@@ -60,7 +60,7 @@ public sealed class SpeechTests : IDisposable
     [InlineData(320, 10)]
     [InlineData(960, 10)]
     [InlineData(960, 400)]
-    public void Sound_waits_for_its_reader(int frameLength, int frames)
+    public void Recorded_sound_is_kept_until_it_is_read(int frameLength, int frames)
     {
         var buffer = new PcmDataBuffer();
         var written = new List<short>();
@@ -86,57 +86,57 @@ public sealed class SpeechTests : IDisposable
     [InlineData(3_000)]
     [InlineData(100_000)]
     [InlineData(-1)]
-    public void A_damaged_model_is_none(int length)
+    public void Damaged_speech_model_counts_as_missing(int length)
     {
-        TinyModel.Write(Model, Phrases);
-        using (var file = File.OpenWrite(Model)) file.SetLength(length < 0 ? file.Length + length : length);
+        TinyModel.Write(ModelPath, Phrases);
+        using (var file = File.OpenWrite(ModelPath)) file.SetLength(length < 0 ? file.Length + length : length);
         Assert.Equal(AsrState.NoModel, recogniser.State);
-        File.WriteAllText(Model, "<html>404</html>");
+        File.WriteAllText(ModelPath, "<html>404</html>");
         Assert.Equal(AsrState.NoModel, recogniser.State);
         // A new download replaces the damaged model.
-        TinyModel.Write(Model, Phrases);
+        TinyModel.Write(ModelPath, Phrases);
         Assert.Equal(AsrState.Ready, recogniser.State);
     }
 
     [Fact]
-    public void A_model_that_lacks_its_end_is_refused_by_the_library_and_speech_goes_on_without()
+    public void Speech_recognition_hears_nothing_when_the_end_of_its_model_is_missing()
     {
-        TinyModel.Write(Model, Phrases);
+        TinyModel.Write(ModelPath, Phrases);
         // Cut off the last table of weights. It has a header of 12 bytes, one dimension, a name and 16 numbers.
-        using (var file = File.OpenWrite(Model)) file.SetLength(file.Length - 12 - 4 - "decoder.blocks.0.mlp.2.bias".Length - 64);
+        using (var file = File.OpenWrite(ModelPath)) file.SetLength(file.Length - 12 - 4 - "decoder.blocks.0.mlp.2.bias".Length - 64);
         Assert.Equal(AsrState.Ready, recogniser.State);
         var bridge = new AsrToAndroid(recogniser);
         bridge.Init("", "", "", 0);
-        Start(bridge, out var speaks, out var end);
-        Say(speaks, TinyModel.Tones[0], 1);
-        end();
-        Assert.Equal("=", Next());
+        StartRecording(bridge, out var microphone, out var stopRecording);
+        PlayTone(microphone, TinyModel.Tones[0], 1);
+        stopRecording();
+        Assert.Equal("=", GetNextText());
         Assert.Equal(AsrState.NoModel, recogniser.State);
         bridge.Clear();
     }
 
-    private static void Say(RTCAudioFrameCallback microphone, double tone, double seconds)
+    private static void PlayTone(RTCAudioFrameCallback microphone, double frequency, double seconds)
     {
         var frame = new short[IVoiceDevice.FrameLength];
         for (var i = 0; i < seconds * 50; i++)
         {
             for (var j = 0; j < frame.Length; j++)
-                frame[j] = (short)(11000 * Math.Sin((i * frame.Length + j) * tone * Math.Tau / IVoiceDevice.Rate));
+                frame[j] = (short)(11000 * Math.Sin((i * frame.Length + j) * frequency * Math.Tau / IVoiceDevice.Rate));
             microphone.onCapturedRawAudioFrame(frame);
         }
     }
 
-    private void Start(AsrToAndroid bridge, out RTCAudioFrameCallback microphone, out Action end)
+    private void StartRecording(AsrToAndroid bridge, out RTCAudioFrameCallback microphone, out Action stopRecording)
     {
         var buffer = new PcmDataBuffer();
         microphone = new RTCAudioFrameCallback(buffer);
-        bridge.RequestStart(null, heard.Add, text => heard.Add("=" + text), buffer, false, false);
-        end = () =>
+        bridge.RequestStart(null, texts.Add, text => texts.Add("=" + text), buffer, false, false);
+        stopRecording = () =>
         {
             buffer.Quit();
             bridge.RequestStop(false);
         };
     }
 
-    private string Next() => heard.TryTake(out var text, Long) ? text : "nothing";
+    private string GetNextText() => texts.TryTake(out var text, Timeout) ? text : "nothing";
 }

@@ -8,7 +8,7 @@ public partial class ContentTablesTests
     /// <summary>
     /// Columns in which several rows may have the same text. In all others, each name, picture and path belongs to one row only.
     /// </summary>
-    private static readonly HashSet<string> Shared =
+    private static readonly HashSet<string> SharedColumns =
     [
         "Billiards_Cue.Quality", "Billiards_Gift.Group", "Bundle.Name", "FishIO_Props.TakeAudioPath", "Gift.ParentSceneObject",
         "MatchThree_Gift.Group", "ParkourChunk.PreafabPath", "PetActions.AudioPath", "PetActions.TriggerName",
@@ -18,7 +18,7 @@ public partial class ContentTablesTests
     ];
 
     [Fact]
-    public void Every_table_loads_strictly_and_every_reference_holds()
+    public void Every_table_loads_without_errors_and_has_valid_references()
     {
         (TableSet tables, List<TableError> errors) = ContentTables.Load();
         errors.AddRange(TableChecker.Check(tables));
@@ -27,7 +27,7 @@ public partial class ContentTablesTests
     }
 
     [Fact]
-    public void Nothing_has_the_name_or_the_looks_of_another()
+    public void No_two_rows_of_a_table_have_the_same_name_or_picture()
     {
         List<string> errors = [];
         foreach (TableKind kind in TableKinds.All)
@@ -38,7 +38,7 @@ public partial class ContentTablesTests
             var cells =
                 from row in rows
                 from cell in row.EnumerateObject()
-                where cell.Value.ValueKind == JsonValueKind.String && !Shared.Contains($"{kind.Name}.{cell.Name}")
+                where cell.Value.ValueKind == JsonValueKind.String && !SharedColumns.Contains($"{kind.Name}.{cell.Name}")
                 select (Row: row.EnumerateObject().First().Value.ToString(), Column: cell.Name, Text: cell.Value.GetString()!);
             errors.AddRange(
                 from same in cells.Where(cell => cell.Text.Length > 0).GroupBy(cell => (cell.Column, cell.Text))

@@ -12,7 +12,7 @@ public class TableCheckerTests
         "Bundle",
         """[{"ID": 1, "Name": "a", "Dir": "Assets/UI"}, {"ID": 2, "Dir": "Assets/UI/Boat"}]""",
         "Dir: is served by a, which stands before it")]
-    public void A_row_that_nobody_wrote_or_reaches_is_found(string table, string text, string error)
+    public void Missing_or_unreachable_table_row_is_reported(string table, string text, string error)
     {
         TableSet tables = new();
         tables.LoadAll(kind => kind.Name == table ? text : "[]");

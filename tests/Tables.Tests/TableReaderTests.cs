@@ -9,7 +9,7 @@ public class TableReaderTests
     [InlineData("\uFEFF" + Rows)]
     [InlineData("{\"v\":" + Rows + "}")]
     [InlineData("\uFEFF{\"v\":" + Rows + "}")]
-    public void Bare_and_wrapped_rows_read_alike(string text)
+    public void Table_can_be_read_with_or_without_a_wrapper_object(string text)
     {
         Table<TableBoat_Zone> zones = Load<TableBoat_Zone>(text);
 
@@ -48,7 +48,7 @@ public class TableReaderTests
     [InlineData("[{\"ID\": 1}, 2]", "Gift.json:1: a row must be an object")]
     [InlineData("{\"v\": 5}", "Gift.json:1: v: is not a list of rows")]
     [InlineData("", "Gift.json:1: not valid JSON")]
-    public void A_malformed_table_is_absent_and_says_where(string text, string error)
+    public void Malformed_table_is_not_loaded_and_the_line_of_its_error_is_reported(string text, string error)
     {
         TableSet tables = new();
 
@@ -76,7 +76,7 @@ public class TableReaderTests
     }
 
     [Fact]
-    public void Tables_are_present_and_empty_before_loading_and_absent_without_a_text()
+    public void Table_is_empty_before_loading_and_null_when_its_file_is_missing()
     {
         TableSet tables = new();
         Assert.Empty(tables.Get<TableGift>()!.Rows);

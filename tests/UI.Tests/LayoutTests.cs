@@ -6,7 +6,7 @@ namespace UI.Tests;
 public sealed class LayoutTests
 {
     [Fact]
-    public void Row_closes_up_over_hidden_and_dying_children_and_its_parents_follow()
+    public void Row_and_its_parents_shrink_when_children_are_hidden_or_destroyed()
     {
         using var screen = new TestScreen("""
             <column name="outer" fit="both" padding="10 10 10 10">
@@ -19,56 +19,56 @@ public sealed class LayoutTests
         Assert.Equal(new Vector2(340, 70), outer.Actual);
 
         screen.Window.FindBelow("a")!.IsActive = false;
-        screen.Run();
+        screen.RunFrames();
         Assert.Equal(new Vector2(230, 70), outer.Actual);
 
         // The layout must already ignore this object, although it disappears only at the end of the frame.
         screen.Window.FindBelow("b")!.Destroy();
         outer.LayoutNow();
         Assert.Equal(new Vector2(120, 70), outer.Actual);
-        Assert.Equal(screen.MiddleOf("row"), screen.MiddleOf("c"));
+        Assert.Equal(screen.GetCenter("row"), screen.GetCenter("c"));
     }
 
     /// <summary>If the row were too low, the second line of the text would overlap the next row.</summary>
     [Fact]
-    public void Row_is_as_high_as_a_text_that_gets_what_the_others_leave()
+    public void Row_is_high_enough_for_a_text_that_needs_two_lines()
     {
         using var screen = new TestScreen("""
             <row size="400 0" fit="height"><panel size="200 40"/><text name="words" grow="1" textSize="40" value="摩天轮和旋转木马"/></row>
             """);
-        var words = screen.Get<Text>("words");
+        var words = screen.FindComponent<Text>("words");
         Assert.True(words.Measure(200).Y > words.Measure(400).Y);
         Assert.Equal(words.Measure(200).Y, screen.Window.Get<UIRect>()!.Height, 0.1f);
     }
 
     [Fact]
-    public void Points_of_a_turned_and_scaled_rectangle_are_found_again()
+    public void Click_is_located_correctly_in_a_rotated_and_scaled_rectangle()
     {
         using var screen = new TestScreen("""<rect size="400 200" at="top right"><panel name="box" size="100 60" at="left"/></rect>""");
         screen.Window.Transform.LocalAngles = new Vector3(0, 0, 30);
         screen.Window.Transform.LocalScale = new Vector3(1.5f, 0.5f, 1);
-        var box = screen.Get<UIRect>("box");
+        var box = screen.FindComponent<UIRect>("box");
         var point = box.ToSurface(new Vector2(20, 10));
         Assert.True(Vector2.Distance(new Vector2(20, 10), box.FromSurface(point)) < 0.05f);
-        Assert.Equal("box", screen.World.Ui.Find(point)?.Name);
-        Assert.Null(screen.World.Ui.Find(box.ToSurface(new Vector2(20, 40))));
+        Assert.Equal("box", screen.World.Ui.FindObjectAt(point)?.Name);
+        Assert.Null(screen.World.Ui.FindObjectAt(box.ToSurface(new Vector2(20, 40))));
     }
 
     [Fact]
-    public void Text_that_shrank_grows_again_with_its_box()
+    public void Shrunk_text_grows_again_when_its_box_becomes_larger()
     {
         using var screen = new TestScreen("""<text size="120 60" value="摩天轮和旋转木马" shrinks="true" wraps="false"/>""");
-        var small = screen.Picture();
+        var small = screen.TakePicture();
         screen.Window.Get<UIRect>()!.Size = new Vector2(900, 60);
-        screen.Run();
-        var grown = screen.Picture();
-        Assert.True(Ink(grown) > Ink(small) * 2);
+        screen.RunFrames();
+        var grown = screen.TakePicture();
+        Assert.True(CountInk(grown) > CountInk(small) * 2);
 
-        static int Ink(byte[] picture) => picture.Count(value => value > 0);
+        static int CountInk(byte[] picture) => picture.Count(value => value > 0);
     }
 
     [Fact]
-    public void Name_a_little_wider_than_its_place_is_written_smaller_and_keeps_its_end()
+    public void Slightly_too_long_name_is_shrunk_instead_of_cut_off()
     {
         Assert.NotEqual(Draw("游客5951"), Draw("游客5952"));
         // A much longer name is cut off, because it would be unreadable if it were shrunk to fit.
@@ -78,12 +78,12 @@ public sealed class LayoutTests
         static byte[] Draw(string name)
         {
             using var screen = new TestScreen($"""<text size="90 34" textSize="24" value="{name}" mostLines="1" shrinks="true"/>""");
-            return screen.Picture();
+            return screen.TakePicture();
         }
     }
 
     [Fact]
-    public void Two_lines_break_where_one_pauses_rather_than_inside_a_word()
+    public void Text_breaks_at_punctuation_instead_of_inside_a_word()
     {
         Assert.Equal(Draw("大炮，\\n打爆4个气球"), Draw("大炮，打爆4个气球"));
         // An opening quotation mark moves to the next line together with the quotation.
@@ -92,13 +92,13 @@ public sealed class LayoutTests
         static byte[] Draw(string words, string align = "0.5 0.5")
         {
             using var screen = new TestScreen($"""<text size="198 124" textSize="29" align="{align}" value="{words}"/>""");
-            return screen.Picture();
+            return screen.TakePicture();
         }
     }
 
     /// <summary>The face inside the plate has to move along, although the plate keeps its size.</summary>
     [Fact]
-    public void A_second_place_holds_while_the_window_is_wide()
+    public void Element_moves_to_its_second_place_only_while_the_window_is_wide()
     {
         using var screen = new TestScreen("""
             <rect at="fill">
@@ -114,14 +114,14 @@ public sealed class LayoutTests
         foreach (var (width, height, middle) in screens)
         {
             surface.Resize(width, height);
-            screen.Run();
-            Assert.True(Vector2.Distance(middle, screen.MiddleOf("plate")) < 0.1f);
-            Assert.True(Vector2.Distance(middle - new Vector2(160, 0), screen.MiddleOf("face")) < 0.1f);
+            screen.RunFrames();
+            Assert.True(Vector2.Distance(middle, screen.GetCenter("plate")) < 0.1f);
+            Assert.True(Vector2.Distance(middle - new Vector2(160, 0), screen.GetCenter("face")) < 0.1f);
         }
     }
 
     [Fact]
-    public void A_result_is_larger_where_a_wide_game_stands_upright()
+    public void Result_of_a_landscape_game_is_enlarged_in_a_tall_window()
     {
         using var screen = new TestScreen(
             """<rect at="fill"><panel name="plate" size="400 100"><WidePlace mostGrowth="1.5"/></panel></rect>""");
@@ -136,7 +136,7 @@ public sealed class LayoutTests
     /// After each random change, a complete new layout must not move anything. Otherwise, the change has updated too little.
     /// </summary>
     [Fact]
-    public void Layouts_forget_nothing_that_has_changed()
+    public void Layout_is_up_to_date_after_every_kind_of_change()
     {
         using var screen = new TestScreen("""
             <column fit="both" spacing="8" padding="20 20 20 20">
@@ -164,10 +164,10 @@ public sealed class LayoutTests
                 case 5 when texts.Count < 30 && thing != screen.Window: thing.CopyTo(thing.Parent); break;
                 case 6 when texts.Count > 8 && thing == text.Object: thing.Destroy(); break;
             }
-            screen.Run();
+            screen.RunFrames();
             var rects = screen.Window.GetAllBelow<UIRect>();
             var kept = rects.ConvertAll(rect => (rect.Actual, rect.Transform.LocalPosition));
-            screen.World.Ui.LayoutAnew();
+            screen.World.Ui.RecalculateLayout();
             for (var i = 0; i < rects.Count; i++)
             {
                 var (size, place) = kept[i];

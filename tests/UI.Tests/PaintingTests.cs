@@ -8,21 +8,21 @@ namespace UI.Tests;
 public sealed class PaintingTests
 {
     [Fact]
-    public void Painting_a_window_again_allocates_nothing()
+    public void Painting_a_window_again_allocates_no_memory()
     {
         using var screen = new TestScreen(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "widgets.prefab.xml")));
-        screen.Run(30);
+        screen.RunFrames(30);
         using var paper = SKSurface.Create(new SKImageInfo(1280, 720));
         var canvas = paper.Canvas;
         screen.World.Ui.Paint(canvas, 0.5f);
-        Assert.Equal(0, Allocations.Of(() => screen.World.Ui.Paint(canvas, 0.5f)));
+        Assert.Equal(0, Allocations.Measure(() => screen.World.Ui.Paint(canvas, 0.5f)));
     }
 
     /// <summary>Even a tiny file can contain a picture that takes up 64 MB of memory when it is unpacked.</summary>
     [Theory]
     [InlineData(160, 160, 40)]
     [InlineData(4000, 4000, 1000)]
-    public void A_picture_from_others_is_as_small_as_it_is_shown(int longest, int width, int height)
+    public void Picture_from_another_player_is_reduced_to_the_size_in_which_it_is_shown(int longest, int width, int height)
     {
         using var bitmap = new SKBitmap(4000, 1000);
         using var png = bitmap.Encode(SKEncodedImageFormat.Png, 100);
@@ -37,7 +37,7 @@ public sealed class PaintingTests
     [InlineData("0.5", "一二三四五六", "一二三\n四五六")]
     [InlineData("0.5", "一二三四，五六", "一二三四，\n五六")]
     [InlineData("0.5", "一二\n三四五六七八", "一二\n三四五\n六七八")]
-    public void The_last_line_is_never_much_shorter_where_that_looks_lost(string align, string text, string lines)
+    public void Last_line_of_a_text_never_has_only_one_character(string align, string text, string lines)
     {
         Assert.Equal(Paint(lines), Paint(text));
 
@@ -55,7 +55,7 @@ public sealed class PaintingTests
     [Theory]
     [InlineData("#FFFFFF00", true)]
     [InlineData("#FFFFFF", false)]
-    public void What_grows_at_the_edge_of_a_list_is_cut_off_only_by_the_lists_own_picture(string picture, bool isWhole)
+    public void Enlarged_row_is_cut_off_only_when_its_list_has_a_visible_background(string picture, bool isWhole)
     {
         using var screen = new TestScreen($"""
             <image name="list" size="400 200" style="window" color="{picture}">
@@ -67,7 +67,7 @@ public sealed class PaintingTests
         screen.World.Ui.Paint(paper.Canvas, 0.5f);
         using var image = paper.Snapshot();
         using var pixels = image.PeekPixels();
-        var list = screen.Get<UIRect>("list");
+        var list = screen.FindComponent<UIRect>("list");
         var beside = list.ToSurface(list.Corner + new Vector2(-6, list.Height / 2)) / 2;
         Assert.Equal(isWhole, pixels.GetPixelColor((int)beside.X, (int)beside.Y).Alpha > 0);
     }

@@ -5,13 +5,13 @@ namespace UI.Tests;
 /// <summary>Records the pointer events that its object receives.</summary>
 internal sealed class PointerDiary : Component, IPointerDown, IPointerUp, IPointerHover
 {
-    public List<string> Heard { get; } = [];
+    public List<string> Events { get; } = [];
 
-    public void OnPointerDown(PointerEvent pointer) => Heard.Add("down");
+    public void OnPointerDown(PointerEvent pointer) => Events.Add("down");
 
-    public void OnPointerUp(PointerEvent pointer) => Heard.Add("up");
+    public void OnPointerUp(PointerEvent pointer) => Events.Add("up");
 
-    public void OnPointerEnter(PointerEvent pointer) => Heard.Add("enter");
+    public void OnPointerEnter(PointerEvent pointer) => Events.Add("enter");
 
-    public void OnPointerExit(PointerEvent pointer) => Heard.Add("exit");
+    public void OnPointerExit(PointerEvent pointer) => Events.Add("exit");
 }

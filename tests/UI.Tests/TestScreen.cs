@@ -23,7 +23,7 @@ internal sealed class TestScreen : IDisposable
         {
             if (line.Kind >= LogKind.Error) errors.Add(line.Text);
         };
-        World.Assets.Faulty += error => errors.Add(error.ToString());
+        World.Assets.ErrorFound += error => errors.Add(error.ToString());
         World.Assets.Add(new FolderSource(ProjectContent.Folder));
         entry = World.Enter();
         Canvas = new SceneObject("canvas");
@@ -31,9 +31,9 @@ internal sealed class TestScreen : IDisposable
         var file = Path.Combine(folder.FullName, "window.prefab");
         File.WriteAllText(file, xml);
         World.Assets.Add(new FolderSource(folder.FullName));
-        Window = World.Assets.Find<Template>("Assets/window.prefab")?.Make(Canvas)
+        Window = World.Assets.Find<Template>("Assets/window.prefab")?.CreateObject(Canvas)
             ?? throw new InvalidOperationException(string.Join('\n', errors));
-        Run();
+        RunFrames();
     }
 
     private readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("park-ui-");
@@ -44,71 +44,71 @@ internal sealed class TestScreen : IDisposable
 
     public SceneObject Window { get; }
 
-    private InputFrame Hand => World.Input.Frame;
+    private InputFrame Input => World.Input.Frame;
 
-    public T Get<T>(string name) where T : Component => Canvas.FindBelow(name)!.Get<T>()!;
+    public T FindComponent<T>(string name) where T : Component => Canvas.FindBelow(name)!.Get<T>()!;
 
-    public void Run(int frames = 1)
+    public void RunFrames(int frames = 1)
     {
         for (var i = 0; i < frames; i++)
         {
             time.Advance(TimeSpan.FromSeconds(1 / frameRate));
             World.RunFrame();
-            Hand.Text = "";
-            Hand.Strokes.Clear();
-            Hand.Wheel = 0;
+            Input.Text = "";
+            Input.KeyStrokes.Clear();
+            Input.Wheel = 0;
         }
     }
 
     /// <summary>Returns the position of an element's center on the screen.</summary>
-    public Vector2 MiddleOf(string name)
+    public Vector2 GetCenter(string name)
     {
-        var rect = Get<UIRect>(name);
+        var rect = FindComponent<UIRect>(name);
         return rect.ToSurface(rect.Corner + rect.Actual / 2);
     }
 
-    public void Press(Vector2 point)
+    public void PressPointer(Vector2 point)
     {
-        Hand.Pointer = point;
-        Run();
-        Hand.LeftButton = true;
-        Run();
+        Input.PointerPosition = point;
+        RunFrames();
+        Input.IsLeftButtonDown = true;
+        RunFrames();
     }
 
-    public void MoveTo(Vector2 point)
+    public void MovePointer(Vector2 point)
     {
-        Hand.Pointer = point;
-        Run();
+        Input.PointerPosition = point;
+        RunFrames();
     }
 
-    public void Release()
+    public void ReleasePointer()
     {
-        Hand.LeftButton = false;
-        Run();
+        Input.IsLeftButtonDown = false;
+        RunFrames();
     }
 
     public void Click(string name)
     {
-        Press(MiddleOf(name));
-        Release();
+        PressPointer(GetCenter(name));
+        ReleasePointer();
     }
 
-    public void Type(string text)
+    public void TypeText(string text)
     {
-        Hand.Text = text;
-        Run();
+        Input.Text = text;
+        RunFrames();
     }
 
     /// <summary>Presses a key while other keys are held down.</summary>
-    public void Strike(Key key, params Key[] held)
+    public void PressKey(Key key, params Key[] heldKeys)
     {
-        Hand.Keys.UnionWith(held);
-        Hand.Strokes.Add(key);
-        Run();
-        Hand.Keys.Clear();
+        Input.HeldKeys.UnionWith(heldKeys);
+        Input.KeyStrokes.Add(key);
+        RunFrames();
+        Input.HeldKeys.Clear();
     }
 
-    public byte[] Picture()
+    public byte[] TakePicture()
     {
         using var paper = SKSurface.Create(new SKImageInfo((int)World.Surface.Width / 2, (int)World.Surface.Height / 2));
         World.Ui.Paint(paper.Canvas, 0.5f);

@@ -5,21 +5,21 @@ namespace Workbench;
 
 internal static class FerrisWheel
 {
-    private const int Cabins = 12;
+    private const int CabinCount = 12;
 
-    public static void Add(SceneObject root, Shapes shapes, uint[] colors)
+    public static void AddFerrisWheel(SceneObject root, Shapes shapes, uint[] colors)
     {
-        var stand = Shapes.Add("Wheel", root, new Vector3(0, 7.5f, 12));
-        Shapes.Show("Legs", stand, Shapes.Join(AddLegs), 0xffffff, default, Vector3.One);
-        var ring = Shapes.Show("Ring", stand, Shapes.Join(AddRing), 0xffffff, default, Vector3.One);
+        var stand = Shapes.AddObject("Wheel", root, new Vector3(0, 7.5f, 12));
+        Shapes.AddModel("Legs", stand, Shapes.CreateMesh(AddLegs), 0xffffff, default, Vector3.One);
+        var ring = Shapes.AddModel("Ring", stand, Shapes.CreateMesh(AddRing), 0xffffff, default, Vector3.One);
         var turner = ring.Add<Turner>();
-        for (var i = 0; i < Cabins; i++)
+        for (var i = 0; i < CabinCount; i++)
         {
-            var (sin, cos) = MathF.SinCos(i * MathF.Tau / Cabins);
-            var cabin = Shapes.Add("Cabin", ring, new Vector3(cos, sin, 0) * 6);
-            Shapes.Show("Body", cabin, shapes.Ball, colors[i % colors.Length], new Vector3(0, -0.7f, 0), new Vector3(1.5f));
-            Shapes.Show("Roof", cabin, shapes.Cylinder, 0xffffff, new Vector3(0, -0.15f, 0), new Vector3(1.6f, 0.15f, 1.6f));
-            turner.Hanging.Add(cabin);
+            var (sin, cos) = MathF.SinCos(i * MathF.Tau / CabinCount);
+            var cabin = Shapes.AddObject("Cabin", ring, new Vector3(cos, sin, 0) * 6);
+            Shapes.AddModel("Body", cabin, shapes.Ball, colors[i % colors.Length], new Vector3(0, -0.7f, 0), new Vector3(1.5f));
+            Shapes.AddModel("Roof", cabin, shapes.Cylinder, 0xffffff, new Vector3(0, -0.15f, 0), new Vector3(1.6f, 0.15f, 1.6f));
+            turner.HangingObjects.Add(cabin);
         }
     }
 
@@ -29,7 +29,7 @@ internal static class FerrisWheel
             foreach (var lean in new[] { -1, 1 })
                 mesh.Add(
                     Solids.Box(),
-                    Shapes.At(
+                    Shapes.CreateMatrix(
                         new Vector3(2.2f * lean, -3.8f, 1.2f * side), new Vector3(0.35f, 8.6f, 0.35f), new Vector3(0, 0, 16.6f * lean)),
                     Color.White);
     }
@@ -39,17 +39,18 @@ internal static class FerrisWheel
         foreach (var side in new[] { -0.7f, 0.7f })
         {
             mesh.Add(
-                Solids.Torus(0.12f, sides * 2), Shapes.At(new Vector3(0, 0, side), new Vector3(6.5f, 2.6f, 6.5f), new Vector3(90, 0, 0)),
-                Shapes.Rgb(0xff7a8a));
-            for (var i = 0; i < Cabins; i++)
+                Solids.Torus(0.12f, sides * 2),
+                Shapes.CreateMatrix(new Vector3(0, 0, side), new Vector3(6.5f, 2.6f, 6.5f), new Vector3(90, 0, 0)),
+                Shapes.ToColor(0xff7a8a));
+            for (var i = 0; i < CabinCount; i++)
             {
                 var spoke = Matrix4x4.CreateTranslation(0.5f, 0, 0) * Matrix4x4.CreateScale(6, 0.12f, 0.12f)
-                    * Matrix4x4.CreateRotationZ(i * MathF.Tau / Cabins) * Matrix4x4.CreateTranslation(0, 0, side);
-                mesh.Add(Solids.Box(), spoke, Shapes.Rgb(0xfff3d6));
+                    * Matrix4x4.CreateRotationZ(i * MathF.Tau / CabinCount) * Matrix4x4.CreateTranslation(0, 0, side);
+                mesh.Add(Solids.Box(), spoke, Shapes.ToColor(0xfff3d6));
             }
         }
         mesh.Add(
-            Solids.Cylinder(sides), Shapes.At(new Vector3(0, 0, -1.4f), new Vector3(0.8f, 2.8f, 0.8f), new Vector3(90, 0, 0)),
-            Shapes.Rgb(0xff7a8a));
+            Solids.Cylinder(sides), Shapes.CreateMatrix(new Vector3(0, 0, -1.4f), new Vector3(0.8f, 2.8f, 0.8f), new Vector3(90, 0, 0)),
+            Shapes.ToColor(0xff7a8a));
     }
 }

@@ -8,22 +8,22 @@ public sealed class Gate : Component, ITriggerListener
 {
     private const float Distance = 11.2f;
 
-    private int near;
-    private float open;
+    private int nearbyCount;
+    private float openShare;
 
     public List<SceneObject> Wings { get; set; } = [];
 
-    void ITriggerListener.OnTriggerEnter(Collider other) => near++;
+    void ITriggerListener.OnTriggerEnter(Collider other) => nearbyCount++;
 
-    void ITriggerListener.OnTriggerExit(Collider other) => near--;
+    void ITriggerListener.OnTriggerExit(Collider other) => nearbyCount--;
 
-    internal static void Add(SceneObject root, Shapes shapes)
+    internal static void AddGate(SceneObject root, Shapes shapes)
     {
-        var gate = Shapes.Add("Gate", root, new Vector3(-Distance, 0, 0));
+        var gate = Shapes.AddObject("Gate", root, new Vector3(-Distance, 0, 0));
         foreach (var side in new[] { -1, 1 })
-            Shapes.Show("Post", gate, shapes.Cylinder, 0xff7a8a, new Vector3(1.9f * side, 0, 0), new Vector3(0.4f, 2.8f, 0.4f));
-        Shapes.Show("Beam", gate, shapes.Box, 0xffc94d, new Vector3(0, 2.85f, 0), new Vector3(4.6f, 0.45f, 0.5f));
-        var sign = Shapes.Add("Sign", gate, new Vector3(0, 3.6f, 0)).Add<TextInWorld>();
+            Shapes.AddModel("Post", gate, shapes.Cylinder, 0xff7a8a, new Vector3(1.9f * side, 0, 0), new Vector3(0.4f, 2.8f, 0.4f));
+        Shapes.AddModel("Beam", gate, shapes.Box, 0xffc94d, new Vector3(0, 2.85f, 0), new Vector3(4.6f, 0.45f, 0.5f));
+        var sign = Shapes.AddObject("Sign", gate, new Vector3(0, 3.6f, 0)).Add<TextInWorld>();
         (sign.Text, sign.Size) = ("🎡 星屿游苑", 0.7f);
         var trigger = gate.Add<BoxCollider>();
         trigger.IsTrigger = true;
@@ -32,17 +32,17 @@ public sealed class Gate : Component, ITriggerListener
         var own = gate.Add<Gate>();
         foreach (var side in new[] { -1, 1 })
             own.Wings.Add(
-                Shapes.Show("Wing", gate, shapes.Box, 0xfff3d6, new Vector3(0.85f * side, 0.75f, 0), new Vector3(1.7f, 1.5f, 0.12f)));
+                Shapes.AddModel("Wing", gate, shapes.Box, 0xfff3d6, new Vector3(0.85f * side, 0.75f, 0), new Vector3(1.7f, 1.5f, 0.12f)));
     }
 
     protected override void OnFrame()
     {
-        open = Math.Clamp(open + (near > 0 ? 2.5f : -1.2f) * World.Time.Delta, 0, 1);
+        openShare = Math.Clamp(openShare + (nearbyCount > 0 ? 2.5f : -1.2f) * World.Time.Delta, 0, 1);
         for (var i = 0; i < Wings.Count; i++)
         {
             // Move each half of the gate sideways until it is behind its post.
             var place = Wings[i].Transform.LocalPosition;
-            place.X = (i == 0 ? -1 : 1) * (0.85f + open * 1.75f);
+            place.X = (i == 0 ? -1 : 1) * (0.85f + openShare * 1.75f);
             Wings[i].Transform.LocalPosition = place;
         }
     }

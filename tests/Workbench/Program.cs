@@ -6,7 +6,7 @@ using Workbench;
 using var world = new World();
 using var _ = world.Enter();
 world.Log.Written += line => Console.Error.WriteLine($"{line.Kind} {line.Text}");
-world.Assets.Faulty += error => Console.Error.WriteLine(error);
+world.Assets.ErrorFound += error => Console.Error.WriteLine(error);
 world.Assets.Add(new FolderSource("content"));
 world.Assets.Add(new FolderSource(Path.Combine(AppContext.BaseDirectory, "Content")));
 using var window = new GameWindow(

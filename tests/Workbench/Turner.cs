@@ -8,12 +8,12 @@ public sealed class Turner : Component
 {
     public float DegreesPerSecond { get; set; } = 8;
 
-    public List<SceneObject> Hanging { get; set; } = [];
+    public List<SceneObject> HangingObjects { get; set; } = [];
 
     protected override void OnFrame()
     {
         Transform.LocalRotation = Angle.ToRotation(0, 0, (float)(World.Time.Now * DegreesPerSecond % 360));
         var upright = Quaternion.Inverse(Transform.LocalRotation);
-        foreach (var cabin in Hanging) cabin.Transform.LocalRotation = upright;
+        foreach (var cabin in HangingObjects) cabin.Transform.LocalRotation = upright;
     }
 }

@@ -6,12 +6,12 @@ namespace Workbench;
 /// <summary>Makes an avatar walk in a circle around the center of the park.</summary>
 public sealed class Walker : Component
 {
-    private float turn;
+    private float angle;
 
-    public float Distance { get; set; } = 8;
+    public float CircleRadius { get; set; } = 8;
 
     /// <summary>Where on the circle the avatar starts, in degrees.</summary>
-    public float Start { get; set; }
+    public float StartAngle { get; set; }
 
     /// <summary>
     /// The avatar's speed in units per second. With a negative speed, they walk in the opposite direction, and with 0 they stand still.
@@ -24,29 +24,29 @@ public sealed class Walker : Component
 
     protected override void OnStart()
     {
-        turn = Start;
-        Place();
+        angle = StartAngle;
+        UpdatePosition();
     }
 
     protected override void OnFrame()
     {
         if (Speed == 0) return;
-        turn += Speed / Distance * Angle.ToDegrees * World.Time.Delta;
-        Place();
-        var swing = 32 * (float)Math.Sin(World.Time.Now * 6 * MathF.Abs(Speed) / 1.5f + Start);
-        Swing(Legs, swing);
-        Swing(Arms, -swing);
+        angle += Speed / CircleRadius * Angle.ToDegrees * World.Time.Delta;
+        UpdatePosition();
+        var swing = 32 * (float)Math.Sin(World.Time.Now * 6 * MathF.Abs(Speed) / 1.5f + StartAngle);
+        SwingLimbs(Legs, swing);
+        SwingLimbs(Arms, -swing);
     }
 
-    private static void Swing(List<SceneObject> limbs, float angle)
+    private static void SwingLimbs(List<SceneObject> limbs, float limbAngle)
     {
-        for (var i = 0; i < limbs.Count; i++) limbs[i].Transform.LocalRotation = Angle.ToRotation(i == 0 ? angle : -angle, 0, 0);
+        for (var i = 0; i < limbs.Count; i++) limbs[i].Transform.LocalRotation = Angle.ToRotation(i == 0 ? limbAngle : -limbAngle, 0, 0);
     }
 
-    private void Place()
+    private void UpdatePosition()
     {
-        var (sin, cos) = MathF.SinCos(turn * Angle.ToRadians);
-        Transform.Position = new Vector3(sin * Distance, 0, cos * Distance);
-        Transform.Rotation = Angle.Yaw(turn + (Speed < 0 ? -90 : 90));
+        var (sin, cos) = MathF.SinCos(angle * Angle.ToRadians);
+        Transform.Position = new Vector3(sin * CircleRadius, 0, cos * CircleRadius);
+        Transform.Rotation = Angle.YawToRotation(angle + (Speed < 0 ? -90 : 90));
     }
 }

@@ -9,7 +9,7 @@ internal readonly record struct Daylight(
     bool HasShadows)
 {
     /// <summary>Returns the light of a scene. A scene without a sun gets plain light from above, and no fog.</summary>
-    public static Daylight Of(Sun? sun)
+    public static Daylight FromSun(Sun? sun)
     {
         if (sun is null)
         {
@@ -18,13 +18,14 @@ internal readonly record struct Daylight(
                 new(0.84f, 0.93f, 1), new(0.84f, 0.93f, 1), default, false);
         }
         return new(
-            sun.Transform.Forward, Rgb(sun.Light) * sun.Brightness, Rgb(sun.Sky) * sun.Ambient, Rgb(sun.Ground) * sun.Ambient,
-            Rgb(sun.Sky) * 0.11f,
-            Rgb(sun.SkyTop), Rgb(sun.Horizon), Rgb(sun.Glow), sun.Fog, sun.HasShadows);
+            sun.Transform.Forward, ToVector(sun.Light) * sun.Brightness, ToVector(sun.Sky) * sun.Ambient,
+            ToVector(sun.Ground) * sun.Ambient,
+            ToVector(sun.Sky) * 0.11f,
+            ToVector(sun.SkyTop), ToVector(sun.Horizon), ToVector(sun.Glow), sun.Fog, sun.HasShadows);
     }
 
     /// <summary>Passes all values to a shader program, which ignores those that it doesn't use.</summary>
-    public void Set(GlProgram program)
+    public void PassTo(GlProgram program)
     {
         program.Set("sunDirection", Direction);
         program.Set("sunColor", Sun);
@@ -37,5 +38,5 @@ internal readonly record struct Daylight(
         program.Set("fog", Fog);
     }
 
-    private static Vector3 Rgb(Color color) => new(color.R, color.G, color.B);
+    private static Vector3 ToVector(Color color) => new(color.R, color.G, color.B);
 }

@@ -11,22 +11,22 @@ internal static class Detail
     /// <summary>
     /// The level of detail for shadow maps. More detail wouldn't be visible, because the pixels of the maps are too large.
     /// </summary>
-    public const int InShadows = 2;
+    public const int ShadowLevel = 2;
 
     /// <summary>The level of detail for shadow maps on computers without a graphics card.</summary>
-    public const int ThinInShadows = 5;
+    public const int ReducedShadowLevel = 5;
 
     /// <summary>The size of a pixel at a distance of 1, in a window of average height.</summary>
-    private const float Pixel = 0.0017f;
+    private const float PixelSize = 0.0017f;
 
     /// <summary>The size of a pixel, as a share of half the height of the view.</summary>
-    private const float PixelOfView = 0.00285f;
+    private const float PixelShareOfView = 0.00285f;
 
     /// <summary>The distances at which levels 1 to 4 begin, as multiples of <see cref="QualityLevel.CoarseFrom"/>.</summary>
     private static readonly float[] Steps = [1, 3, 8, 20];
 
     /// <summary>The number of levels. On computers without a graphics card, there are two, and one more for each simplified mesh.</summary>
-    public static int Levels { get; } = Math.Max(Steps.Length + 1, Mesh.Grains.Length + 2);
+    public static int LevelCount { get; } = Math.Max(Steps.Length + 1, Mesh.DetailSizes.Length + 2);
 
     /// <param name="coarseFrom">The distance at which objects begin to lose detail, from <see cref="QualityLevel.CoarseFrom"/>.</param>
     public static int At(float distance, float coarseFrom)
@@ -37,21 +37,22 @@ internal static class Detail
     }
 
     /// <summary>Returns the level for distant objects on computers without a graphics card.</summary>
-    /// <param name="sharpness">The scene's resolution, as a share of the window's resolution.</param>
-    /// <param name="share">Less than 1 for objects that need more detail, because players look at them closely.</param>
-    public static int ThinAt(Camera camera, float distance, float sharpness, float share = 1)
+    /// <param name="resolutionScale">The scene's resolution, as a share of the window's resolution.</param>
+    /// <param name="tolerance">Less than 1 for objects that need more detail, because players look at them closely.</param>
+    public static int GetReducedLevel(Camera camera, float distance, float resolutionScale, float tolerance = 1)
     {
         // Use the height of the view instead of the distance, because a game board can fill the screen even if its camera is far away.
-        var pixel = PixelOfView * camera.HalfHeightAt(distance) * share / sharpness;
+        var pixel = PixelShareOfView * camera.GetHalfHeightAt(distance) * tolerance / resolutionScale;
         var level = 1;
-        while (level <= Mesh.Grains.Length && Mesh.Grains[level - 1] <= pixel) level++;
+        while (level <= Mesh.DetailSizes.Length && Mesh.DetailSizes[level - 1] <= pixel) level++;
         return level;
     }
 
-    public static Mesh ShapeOf(Mesh mesh, int level, bool isThin) =>
-        level == 0 ? mesh : isThin && level > 1 ? mesh.Thin(level - 2) : mesh.Coarse ?? mesh;
+    public static Mesh SelectMesh(Mesh mesh, int level, bool isReduced) =>
+        level == 0 ? mesh : isReduced && level > 1 ? mesh.GetSimplified(level - 2) : mesh.Coarse ?? mesh;
 
     /// <summary>Returns the distance below which neighbouring vertices are merged into one.</summary>
-    public static float GrainOf(int level, bool isThin) =>
-        level == 0 ? 0 : isThin ? Mesh.Grains[Math.Max(level - 2, 0)] / 2 : Pixel * Steps[level - 1] * QualityLevel.Of(0).CoarseFrom;
+    public static float GetMergeDistance(int level, bool isReduced) =>
+        level == 0 ? 0 : isReduced
+            ? Mesh.DetailSizes[Math.Max(level - 2, 0)] / 2 : PixelSize * Steps[level - 1] * QualityLevel.Of(0).CoarseFrom;
 }

@@ -19,7 +19,7 @@ internal sealed class Fades
     /// <summary>
     /// The distance between a hidden text and the UI at which the text reappears. Without this distance, texts would flicker at the edge.
     /// </summary>
-    private const float Margin = 12;
+    private const float ReappearDistance = 12;
 
     private readonly Dictionary<(Component Thing, int Part), State> states = [];
     private Vector3 lastEye;
@@ -46,14 +46,14 @@ internal sealed class Fades
     /// <summary>
     /// Returns how visible an object or one of its parts is, from 0 to 1. An object fades together with the object that it's attached to.
     /// </summary>
-    public float ShareOf(in CameraObstacles sight, Model model, int part = -1)
+    public float GetVisibility(in CameraObstacles sight, Model model, int part = -1)
     {
-        var own = OwnShareOf(sight, model, part);
-        return model.Object.Parent is { } thing ? MathF.Min(own, ShareOf(thing)) : own;
+        var own = GetOwnVisibility(sight, model, part);
+        return model.Object.Parent is { } thing ? MathF.Min(own, GetVisibility(thing)) : own;
     }
 
     /// <summary>Returns how visible the texts and pictures on an object are, from 0 to 1.</summary>
-    public float ShareOf(SceneObject thing)
+    public float GetVisibility(SceneObject thing)
     {
         var share = 1f;
         if (states.Count == 0) return share;
@@ -63,31 +63,31 @@ internal sealed class Fades
     }
 
     /// <summary>Returns how visible a text in the world is, from 0 to 1. It fades out while the UI would cover it.</summary>
-    public float ShareOf(TextInWorld text, Camera camera)
+    public float GetVisibility(TextInWorld text, Camera camera)
     {
         if (text.World.Visuals.IsCovered is not { } isCovered) return 1;
         // The text on the back of a sign fades together with the text on the front.
-        if (text.Object.Parent?.Get<TextInWorld>() is { } front) return ShareOf(front, camera);
+        if (text.Object.Parent?.Get<TextInWorld>() is { } front) return GetVisibility(front, camera);
         var isKnown = states.ContainsKey((text, -1));
-        var isHidden = text.SeenBy(camera) is { } seen && isCovered(seen.Middle, seen.Half + new Vector2(isKnown ? Margin : 0));
-        return Fade((text, -1), isHidden);
+        var isHidden = text.SeenBy(camera) is { } seen && isCovered(seen.Middle, seen.Half + new Vector2(isKnown ? ReappearDistance : 0));
+        return UpdateVisibility((text, -1), isHidden);
     }
 
-    private float OwnShareOf(in CameraObstacles sight, Model model, int part)
+    private float GetOwnVisibility(in CameraObstacles sight, Model model, int part)
     {
         var parts = model.Mesh!.Parts;
         var isKnown = states.ContainsKey((model, part));
-        var isInTheWay = sight.IsInTheWay(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown);
-        return Fade((model, part), isInTheWay, isInTheWay && sight.HangsOn(model) ? Swing : 0);
+        var isInTheWay = sight.IsObstacle(model, part < 0 ? parts : parts.AsSpan(part, 1), isKnown);
+        return UpdateVisibility((model, part), isInTheWay, isInTheWay && sight.HoldsRide(model) ? Swing : 0);
     }
 
-    private float Fade((Component, int) thing, bool isInTheWay, float away = 0)
+    private float UpdateVisibility((Component, int) key, bool isInTheWay, float hiddenSeconds = 0)
     {
-        var isKnown = states.TryGetValue(thing, out var state);
+        var isKnown = states.TryGetValue(key, out var state);
         if (!isInTheWay) return isKnown ? state.Shown : 1;
         // The object began to block the view during the last frame, so it has already faded for that long.
         var shown = isKnown ? state.Shown : isNew ? 0 : MathF.Max(0, 1 - step);
-        states[thing] = new State(shown, away);
+        states[key] = new State(shown, hiddenSeconds);
         return shown;
     }
 

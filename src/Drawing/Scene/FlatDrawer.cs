@@ -7,30 +7,30 @@ namespace Drawing;
 internal sealed unsafe class FlatDrawer : IDisposable
 {
     /// <summary>The maximum number of quads per draw call, because a vertex index has only 16 bits.</summary>
-    private const int Most = 16384;
+    private const int MaxQuads = 16384;
 
     private readonly GlProgram program = new(ShaderText.FlatVertex, ShaderText.FlatFragment);
-    private readonly uint array = Gl.Make(Gl.GenVertexArrays);
-    private readonly uint vertices = Gl.Make(Gl.GenBuffers);
-    private readonly uint indices = Gl.Make(Gl.GenBuffers);
+    private readonly uint array = Gl.Create(Gl.GenVertexArrays);
+    private readonly uint vertices = Gl.Create(Gl.GenBuffers);
+    private readonly uint indices = Gl.Create(Gl.GenBuffers);
 
     public FlatDrawer()
     {
-        var numbers = new ushort[Most * 6];
+        var numbers = new ushort[MaxQuads * 6];
         ReadOnlySpan<int> corners = [0, 1, 2, 1, 3, 2];
         for (var i = 0; i < numbers.Length; i++) numbers[i] = (ushort)(i / 6 * 4 + corners[i % 6]);
         Gl.BindVertexArray(array);
-        Gl.Fill<ushort>(Gl.ElementArrayBuffer, indices, numbers, Gl.StaticDraw);
+        Gl.SetBufferData<ushort>(Gl.ElementArrayBuffer, indices, numbers, Gl.StaticDraw);
     }
 
-    public void Upload(QuadList quads) => Gl.Fill(Gl.ArrayBuffer, vertices, quads.Vertices, Gl.StreamDraw);
+    public void Upload(QuadList quads) => Gl.SetBufferData(Gl.ArrayBuffer, vertices, quads.Vertices, Gl.StreamDraw);
 
-    public void Use(SceneView view, in Daylight light)
+    public void SetView(SceneView view, in Daylight light)
     {
         program.Use();
         program.Set("view", view.Matrix);
         program.Set("eye", view.Eye);
-        light.Set(program);
+        light.PassTo(program);
     }
 
     public void Draw(uint texture, int first, int count)
@@ -38,13 +38,13 @@ internal sealed unsafe class FlatDrawer : IDisposable
         program.SetTexture("picture", 0, texture);
         Gl.BindVertexArray(array);
         Gl.BindBuffer(Gl.ArrayBuffer, vertices);
-        for (; count > 0; first += Most, count -= Most)
+        for (; count > 0; first += MaxQuads, count -= MaxQuads)
         {
             var offset = first * 4 * sizeof(FlatVertex);
-            Gl.Attach(0, 3, Gl.Float, sizeof(FlatVertex), offset);
-            Gl.Attach(1, 2, Gl.Float, sizeof(FlatVertex), offset + 12);
-            Gl.Attach(2, 4, Gl.UnsignedByte, sizeof(FlatVertex), offset + 20);
-            Gl.DrawElements(Gl.Triangles, Math.Min(count, Most) * 6, Gl.UnsignedShort, 0);
+            Gl.SetVertexAttribute(0, 3, Gl.Float, sizeof(FlatVertex), offset);
+            Gl.SetVertexAttribute(1, 2, Gl.Float, sizeof(FlatVertex), offset + 12);
+            Gl.SetVertexAttribute(2, 4, Gl.UnsignedByte, sizeof(FlatVertex), offset + 20);
+            Gl.DrawElements(Gl.Triangles, Math.Min(count, MaxQuads) * 6, Gl.UnsignedShort, 0);
         }
     }
 

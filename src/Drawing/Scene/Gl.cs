@@ -39,7 +39,7 @@ internal static unsafe partial class Gl
         Disable(StencilTest);
         ActiveTexture(Texture0);
         // Otherwise, textures would be drawn with the filters that the UI has set.
-        for (uint slot = 0; slot < GlProgram.Slots; slot++) BindSampler(slot, 0);
+        for (uint slot = 0; slot < GlProgram.TextureSlots; slot++) BindSampler(slot, 0);
         // The front of a triangle is the side on which its vertices run clockwise, because the world's coordinates are left-handed.
         FrontFace(Clockwise);
         CullFace(Back);
@@ -57,10 +57,10 @@ internal static unsafe partial class Gl
         Clear(ColorBuffer | DepthBuffer);
     }
 
-    public static uint Make(delegate* unmanaged<int, uint*, void> make)
+    public static uint Create(delegate* unmanaged<int, uint*, void> generate)
     {
         uint name;
-        make(1, &name);
+        generate(1, &name);
         return name;
     }
 
@@ -68,27 +68,27 @@ internal static unsafe partial class Gl
     public static void Delete(delegate* unmanaged<int, uint*, void> delete, uint name) => delete(1, &name);
 
     /// <summary>Replaces a buffer's content. Draw calls that haven't finished yet still use the old content.</summary>
-    public static void Fill<T>(uint kind, uint buffer, ReadOnlySpan<T> data, uint use) where T : unmanaged
+    public static void SetBufferData<T>(uint kind, uint buffer, ReadOnlySpan<T> data, uint use) where T : unmanaged
     {
         BindBuffer(kind, buffer);
         fixed (T* first = data) BufferData(kind, data.Length * sizeof(T), first, use);
     }
 
     /// <summary>Creates an empty texture.</summary>
-    /// <param name="smaller">The filter for drawing the texture smaller than its size.</param>
-    public static uint MakeTexture(int smaller, int larger)
+    /// <param name="minFilter">The filter for drawing the texture smaller than its size.</param>
+    public static uint CreateTexture(int minFilter, int magFilter)
     {
-        var texture = Make(GenTextures);
+        var texture = Create(GenTextures);
         BindTexture(Texture2D, texture);
-        TexParameteri(Texture2D, MinFilter, smaller);
-        TexParameteri(Texture2D, MagFilter, larger);
+        TexParameteri(Texture2D, MinFilter, minFilter);
+        TexParameteri(Texture2D, MagFilter, magFilter);
         return texture;
     }
 
     /// <summary>Sets where the vertices in the current buffer contain an attribute, such as their colour.</summary>
-    public static void Attach(uint attribute, int parts, uint type, int size, int offset)
+    public static void SetVertexAttribute(uint attribute, int componentCount, uint type, int vertexSize, int offset)
     {
-        VertexAttribPointer(attribute, parts, type, type == UnsignedByte ? (byte)1 : (byte)0, size, offset);
+        VertexAttribPointer(attribute, componentCount, type, type == UnsignedByte ? (byte)1 : (byte)0, vertexSize, offset);
         EnableVertexAttribArray(attribute);
     }
 }

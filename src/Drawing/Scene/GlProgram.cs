@@ -7,7 +7,7 @@ namespace Drawing;
 internal sealed unsafe class GlProgram
 {
     /// <summary>The number of textures that a shader can use at the same time.</summary>
-    public const int Slots = 4;
+    public const int TextureSlots = 4;
 
     private readonly uint id = Gl.CreateProgram();
     private readonly Dictionary<string, int> places = [];
@@ -31,21 +31,21 @@ internal sealed unsafe class GlProgram
     /// <summary>Sets a matrix. Shaders must calculate "point * matrix", because the game uses row vectors.</summary>
     public void Set(string name, in Matrix4x4 value)
     {
-        fixed (Matrix4x4* data = &value) Gl.UniformMatrix4fv(PlaceOf(name), 1, 1, data);
+        fixed (Matrix4x4* data = &value) Gl.UniformMatrix4fv(FindUniform(name), 1, 1, data);
     }
 
-    public void Set(string name, Vector3 value) => Gl.Uniform3fv(PlaceOf(name), 1, &value);
+    public void Set(string name, Vector3 value) => Gl.Uniform3fv(FindUniform(name), 1, &value);
 
-    public void Set(string name, Vector2 value) => Gl.Uniform2fv(PlaceOf(name), 1, &value);
+    public void Set(string name, Vector2 value) => Gl.Uniform2fv(FindUniform(name), 1, &value);
 
     public void Set(string name, ReadOnlySpan<Vector4> values)
     {
-        fixed (Vector4* data = values) Gl.Uniform4fv(PlaceOf(name), values.Length, data);
+        fixed (Vector4* data = values) Gl.Uniform4fv(FindUniform(name), values.Length, data);
     }
 
-    public void Set(string name, int value) => Gl.Uniform1i(PlaceOf(name), value);
+    public void Set(string name, int value) => Gl.Uniform1i(FindUniform(name), value);
 
-    public void Set(string name, float value) => Gl.Uniform1f(PlaceOf(name), value);
+    public void Set(string name, float value) => Gl.Uniform1f(FindUniform(name), value);
 
     /// <summary>Makes a texture available to the shader under a name.</summary>
     public void SetTexture(string name, int slot, uint texture)
@@ -69,15 +69,15 @@ internal sealed unsafe class GlProgram
         return log;
     }
 
-    private static string ReadLog(delegate* unmanaged<uint, int, int*, byte*, void> read, uint of)
+    private static string ReadLog(delegate* unmanaged<uint, int, int*, byte*, void> read, uint objectId)
     {
         var text = stackalloc byte[2048];
         int length;
-        read(of, 2048, &length, text);
+        read(objectId, 2048, &length, text);
         return Encoding.UTF8.GetString(text, length);
     }
 
-    private int PlaceOf(string name)
+    private int FindUniform(string name)
     {
         if (places.TryGetValue(name, out var place)) return place;
         fixed (byte* text = Encoding.ASCII.GetBytes(name + '\0')) place = Gl.GetUniformLocation(id, text);

@@ -5,21 +5,21 @@ namespace Drawing;
 /// <summary>A mesh on the graphics card.</summary>
 internal sealed unsafe class GpuMesh : IDisposable
 {
-    private readonly uint array = Gl.Make(Gl.GenVertexArrays);
-    private readonly uint vertices = Gl.Make(Gl.GenBuffers);
-    private readonly uint indices = Gl.Make(Gl.GenBuffers);
+    private readonly uint array = Gl.Create(Gl.GenVertexArrays);
+    private readonly uint vertices = Gl.Create(Gl.GenBuffers);
+    private readonly uint indices = Gl.Create(Gl.GenBuffers);
     private readonly int count;
 
-    public GpuMesh(ReadOnlySpan<Vertex> corners, ReadOnlySpan<ushort> triangles)
+    public GpuMesh(ReadOnlySpan<Vertex> vertexData, ReadOnlySpan<ushort> indexData)
     {
-        count = triangles.Length;
+        count = indexData.Length;
         Gl.BindVertexArray(array);
-        Gl.Fill(Gl.ArrayBuffer, vertices, corners, Gl.StaticDraw);
-        Gl.Attach(0, 4, Gl.Float, sizeof(Vertex), 0);
-        Gl.Attach(1, 3, Gl.Float, sizeof(Vertex), 16);
-        Gl.Attach(2, 2, Gl.Float, sizeof(Vertex), 28);
-        Gl.Attach(3, 4, Gl.UnsignedByte, sizeof(Vertex), 36);
-        Gl.Fill(Gl.ElementArrayBuffer, indices, triangles, Gl.StaticDraw);
+        Gl.SetBufferData(Gl.ArrayBuffer, vertices, vertexData, Gl.StaticDraw);
+        Gl.SetVertexAttribute(0, 4, Gl.Float, sizeof(Vertex), 0);
+        Gl.SetVertexAttribute(1, 3, Gl.Float, sizeof(Vertex), 16);
+        Gl.SetVertexAttribute(2, 2, Gl.Float, sizeof(Vertex), 28);
+        Gl.SetVertexAttribute(3, 4, Gl.UnsignedByte, sizeof(Vertex), 36);
+        Gl.SetBufferData(Gl.ElementArrayBuffer, indices, indexData, Gl.StaticDraw);
     }
 
     /// <summary>The number of the last frame in which the mesh was drawn.</summary>
@@ -34,12 +34,12 @@ internal sealed unsafe class GpuMesh : IDisposable
         Gl.DrawElements(Gl.Triangles, length, Gl.UnsignedShort, from * sizeof(ushort));
     }
 
-    public void Draw(InstanceBuffer instances, int first, int copies, Range? part = null)
+    public void Draw(InstanceBuffer instances, int firstInstance, int instanceCount, Range? part = null)
     {
         var (from, length) = (part ?? Range.All).GetOffsetAndLength(count);
         Gl.BindVertexArray(array);
-        instances.Attach(first);
-        Gl.DrawElementsInstanced(Gl.Triangles, length, Gl.UnsignedShort, from * sizeof(ushort), copies);
+        instances.BindAttributes(firstInstance);
+        Gl.DrawElementsInstanced(Gl.Triangles, length, Gl.UnsignedShort, from * sizeof(ushort), instanceCount);
     }
 
     public void Dispose()

@@ -35,5 +35,5 @@ internal struct Instance
     }
 
     /// <summary>Returns the same copy with less opacity.</summary>
-    public Instance Fade(float share) => this with { Tint = Tint & 0xffffff | (uint)((Tint >> 24) * share) << 24 };
+    public Instance ReduceOpacity(float factor) => this with { Tint = Tint & 0xffffff | (uint)((Tint >> 24) * factor) << 24 };
 }

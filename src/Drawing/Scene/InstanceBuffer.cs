@@ -3,7 +3,7 @@ namespace Drawing;
 /// <summary>Collects the copies of all meshes in a frame, and sends them to the graphics card together.</summary>
 internal sealed unsafe class InstanceBuffer : IDisposable
 {
-    private readonly uint buffer = Gl.Make(Gl.GenBuffers);
+    private readonly uint buffer = Gl.Create(Gl.GenBuffers);
     private Instance[] items = new Instance[1024];
 
     public int Count { get; private set; }
@@ -17,30 +17,30 @@ internal sealed unsafe class InstanceBuffer : IDisposable
         return Count++;
     }
 
-    public void Add(ReadOnlySpan<Instance> more)
+    public void Add(ReadOnlySpan<Instance> newItems)
     {
-        if (Count + more.Length > items.Length) Array.Resize(ref items, Math.Max(items.Length * 2, Count + more.Length));
-        more.CopyTo(items.AsSpan(Count));
-        Count += more.Length;
+        if (Count + newItems.Length > items.Length) Array.Resize(ref items, Math.Max(items.Length * 2, Count + newItems.Length));
+        newItems.CopyTo(items.AsSpan(Count));
+        Count += newItems.Length;
     }
 
-    public void Upload() => Gl.Fill<Instance>(Gl.ArrayBuffer, buffer, items.AsSpan(0, Count), Gl.StreamDraw);
+    public void Upload() => Gl.SetBufferData<Instance>(Gl.ArrayBuffer, buffer, items.AsSpan(0, Count), Gl.StreamDraw);
 
     /// <summary>Makes the current mesh read its copies from the buffer, beginning with the given index.</summary>
-    public void Attach(int first)
+    public void BindAttributes(int first)
     {
         Gl.BindBuffer(Gl.ArrayBuffer, buffer);
         var offset = first * Instance.Size;
-        for (uint i = 0; i < 3; i++) Attach(4 + i, 4, Gl.Float, offset + (int)i * 16);
-        for (uint i = 0; i < 3; i++) Attach(7 + i, 4, Gl.UnsignedByte, offset + 48 + (int)i * 4);
-        Attach(10, 1, Gl.Float, offset + 60);
+        for (uint i = 0; i < 3; i++) BindAttributes(4 + i, 4, Gl.Float, offset + (int)i * 16);
+        for (uint i = 0; i < 3; i++) BindAttributes(7 + i, 4, Gl.UnsignedByte, offset + 48 + (int)i * 4);
+        BindAttributes(10, 1, Gl.Float, offset + 60);
     }
 
     public void Dispose() => Gl.Delete(Gl.DeleteBuffers, buffer);
 
-    private static void Attach(uint attribute, int parts, uint type, int offset)
+    private static void BindAttributes(uint attribute, int componentCount, uint type, int offset)
     {
-        Gl.Attach(attribute, parts, type, Instance.Size, offset);
+        Gl.SetVertexAttribute(attribute, componentCount, type, Instance.Size, offset);
         Gl.VertexAttribDivisor(attribute, 1);
     }
 }

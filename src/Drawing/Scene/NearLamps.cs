@@ -7,33 +7,33 @@ namespace Drawing;
 internal sealed class NearLamps
 {
     /// <summary>The maximum number of lamps that the shaders can handle.</summary>
-    public const int Most = 6;
+    public const int MaxLamps = 6;
 
     // The distance over which a lamp fades out before another lamp takes its place.
-    private const float Fading = 6;
+    private const float FadeDistance = 6;
 
     private readonly List<(float Distance, Lamp Lamp)> found = [];
-    private readonly Vector4[] places = new Vector4[Most];
-    private readonly Vector4[] lights = new Vector4[Most];
+    private readonly Vector4[] places = new Vector4[MaxLamps];
+    private readonly Vector4[] lights = new Vector4[MaxLamps];
 
-    public void Find(List<Lamp> lamps, Vector3 focus)
+    public void SelectNearest(List<Lamp> lamps, Vector3 focus)
     {
         found.Clear();
         foreach (var lamp in lamps) found.Add((Vector3.Distance(lamp.Transform.Position, focus), lamp));
         found.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
-        var end = found.Count > Most ? found[Most].Distance : float.MaxValue;
-        for (var i = 0; i < Math.Min(found.Count, Most); i++)
+        var end = found.Count > MaxLamps ? found[MaxLamps].Distance : float.MaxValue;
+        for (var i = 0; i < Math.Min(found.Count, MaxLamps); i++)
         {
             var (distance, lamp) = found[i];
             places[i] = new Vector4(lamp.Transform.Position, lamp.Reach);
             lights[i] = new Vector4(lamp.Light.R, lamp.Light.G, lamp.Light.B, 0) * lamp.Brightness
-                * Math.Clamp((end - distance) / Fading, 0, 1);
+                * Math.Clamp((end - distance) / FadeDistance, 0, 1);
         }
     }
 
-    public void Set(GlProgram program)
+    public void PassTo(GlProgram program)
     {
-        program.Set("lamps", Math.Min(found.Count, Most));
+        program.Set("lamps", Math.Min(found.Count, MaxLamps));
         if (found.Count == 0) return;
         program.Set("lampPlaces", places);
         program.Set("lampLights", lights);

@@ -3,7 +3,7 @@ namespace Drawing;
 /// <summary>A texture that cameras draw into, with a depth buffer. It is empty at first.</summary>
 internal sealed unsafe class PictureBuffer : IDisposable
 {
-    private readonly uint buffer = Gl.Make(Gl.GenFramebuffers);
+    private readonly uint buffer = Gl.Create(Gl.GenFramebuffers);
 
     /// <param name="hasColor">Whether the buffer stores colours. Otherwise, it only stores depths.</param>
     /// <param name="isCompared">Whether shaders only ask if a point is in front of the stored depth, and never read the depth
@@ -56,7 +56,7 @@ internal sealed unsafe class PictureBuffer : IDisposable
 
     private static uint MakeTexture(int filter)
     {
-        var texture = Gl.MakeTexture(filter, filter);
+        var texture = Gl.CreateTexture(filter, filter);
         Gl.TexParameteri(Gl.Texture2D, Gl.WrapS, Gl.ClampToEdge);
         Gl.TexParameteri(Gl.Texture2D, Gl.WrapT, Gl.ClampToEdge);
         return texture;

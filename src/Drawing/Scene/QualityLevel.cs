@@ -3,15 +3,15 @@ namespace Drawing;
 /// <summary>The drawing settings of one quality level.</summary>
 /// <param name="CoarseFrom">The distance at which objects begin to lose detail.</param>
 /// <param name="ShadowSize">The width and height of the sun's shadow map, in pixels.</param>
-/// <param name="ShadowEvery">The number of frames between two updates of the shadow map.</param>
+/// <param name="ShadowInterval">The number of frames between two updates of the shadow map.</param>
 /// <param name="Light">How the light on solid objects is calculated.</param>
 /// <param name="Smoothing">Whether the edges of objects are smoothed. It can't be changed while the window is open.</param>
-/// <param name="Sharpness">The scene's resolution, as a share of the window's resolution. The UI always has the full resolution.</param>
+/// <param name="ResolutionScale">The scene's resolution, as a share of the window's resolution. The UI always has the full resolution.</param>
 internal sealed record QualityLevel(
-    float CoarseFrom, int ShadowSize, int ShadowEvery, SolidPrograms.Kind Light, bool Smoothing, float Sharpness = 1)
+    float CoarseFrom, int ShadowSize, int ShadowInterval, SolidPrograms.Kind Light, bool Smoothing, float ResolutionScale = 1)
 {
     /// <summary>The default level on computers with a graphics card.</summary>
-    public const int Usual = 3;
+    public const int DefaultLevel = 3;
 
     private static readonly QualityLevel[] All =
     [
@@ -27,14 +27,15 @@ internal sealed record QualityLevel(
     public bool HasShade => (Light & SolidPrograms.Kind.Shade) != 0;
 
     /// <summary>Whether light is calculated only for the vertices of objects instead of for each pixel, which is faster.</summary>
-    public bool IsSimple => (Light & SolidPrograms.Kind.Simple) != 0;
+    public bool LightsOnlyVertices => (Light & SolidPrograms.Kind.Simple) != 0;
 
     /// <summary>Whether to draw fewer triangles and fewer effects, because the computer has no graphics card.</summary>
-    public bool IsThin { get; private init; }
+    public bool IsReduced { get; private init; }
 
     /// <summary>Returns the settings for a computer without a graphics card. They only differ for the lowest level.</summary>
-    /// <param name="sharpness">A factor for the level's resolution.</param>
-    public QualityLevel WithoutCard(float sharpness) => IsSimple ? this with { IsThin = true, Sharpness = Sharpness * sharpness } : this;
+    /// <param name="resolutionFactor">A factor for the level's resolution.</param>
+    public QualityLevel WithoutGraphicsCard(float resolutionFactor) =>
+        LightsOnlyVertices ? this with { IsReduced = true, ResolutionScale = ResolutionScale * resolutionFactor } : this;
 
     public static QualityLevel Of(int level) => All[Math.Clamp(level, 0, All.Length - 1)];
 }

@@ -7,68 +7,69 @@ namespace Drawing;
 internal sealed unsafe partial class ScenePainter
 {
     /// <summary>The number of draw calls after which the driver begins to draw, if there is no graphics card.</summary>
-    private const int Together = 35;
+    private const int CallsPerBatch = 35;
 
     private void DrawSolids(SceneView view, SolidPrograms.Kind kind)
     {
         var isDepth = (kind & SolidPrograms.Kind.Depth) != 0;
         foreach (var run in view.Ground) Draw(run, view, kind | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture));
-        if (view.Ground.Count > 0) Fences.Keep();
-        var next = DrawCalls + Together;
+        if (view.Ground.Count > 0) Fences.AddFence();
+        var nextBatch = DrawCalls + CallsPerBatch;
         // Draw all objects without a texture first. Going through the lists twice is faster than changing the shader often.
         for (var pass = 0; pass < (isDepth ? 1 : 2); pass++)
         {
-            var pictured = pass == 1;
-            var more = pictured ? SolidPrograms.Kind.Picture : 0;
+            var hasPicture = pass == 1;
+            var pictureFlag = hasPicture ? SolidPrograms.Kind.Picture : 0;
             foreach (var (cell, detail, without, hasFaded, _) in view.Cells)
             {
-                if (!isDepth && cell.Key.Picture is not null != pictured) continue;
-                var program = programs.Use(kind | more | without | SurfaceOf(cell.HasSurface), view, light, shadows);
-                if (pictured) program.SetTexture("picture", 0, store.Get(cell.Key.Picture));
+                if (!isDepth && cell.Key.Picture is not null != hasPicture) continue;
+                var program = programs.UseProgram(
+                    kind | pictureFlag | without | GetSurfaceFlag(cell.HasSpecialMaterial), view, light, shadows);
+                if (hasPicture) program.SetTexture("picture", 0, store.Get(cell.Key.Picture));
                 program.Set("ownShadow", cell.Key.CastsShadow ? 1f : 0f);
-                var shape = (CellMesh)(cell.Drawn ??= new CellMesh(cell, joined));
+                var shape = (CellMesh)(cell.Drawn ??= new CellMesh(cell, meshBuilder));
                 if (hasFaded)
                 {
                     DrawCalls += shape.DrawWithout(view.Faded);
                     continue;
                 }
-                foreach (var mesh in shape.Get(detail, view.IsThin))
+                foreach (var mesh in shape.GetPieces(detail, view.IsReduced))
                 {
                     mesh.Draw();
                     DrawCalls++;
                 }
-                HandOver();
+                FinishBatch();
             }
             foreach (var run in view.Solids)
             {
-                if (!isDepth && run.Picture is not null != pictured) continue;
-                Draw(run, view, kind | more);
-                HandOver();
+                if (!isDepth && run.Picture is not null != hasPicture) continue;
+                Draw(run, view, kind | pictureFlag);
+                FinishBatch();
             }
         }
 
-        void HandOver()
+        void FinishBatch()
         {
             // Don't split shadow maps into batches, because the game waits for the complete map anyway.
-            if (isDepth || DrawCalls < next) return;
-            Fences.Keep();
-            next = DrawCalls + Together;
+            if (isDepth || DrawCalls < nextBatch) return;
+            Fences.AddFence();
+            nextBatch = DrawCalls + CallsPerBatch;
         }
     }
 
     private void Draw(in SolidRun run, SceneView view, SolidPrograms.Kind kind)
     {
-        kind |= SolidPrograms.Kind.Instanced | run.Without | SurfaceOf(run.Mesh.HasSurface);
-        var program = programs.Use(kind, view, light, shadows);
+        kind |= SolidPrograms.Kind.Instanced | run.UnneededEffects | GetSurfaceFlag(run.Mesh.HasSpecialMaterial);
+        var program = programs.UseProgram(kind, view, light, shadows);
         if ((kind & SolidPrograms.Kind.Picture) != 0) program.SetTexture("picture", 0, store.Get(run.Picture));
         program.Set("ownShadow", run.CastsShadow ? 1f : 0f);
         if (run.IsMirrored) Gl.CullFace(Gl.Front);
-        store.Get(run.Mesh).Draw(instances, run.First, run.Count, run.Part);
+        store.Get(run.Mesh).Draw(instances, run.FirstInstance, run.Count, run.Part);
         if (run.IsMirrored) Gl.CullFace(Gl.Back);
         DrawCalls++;
     }
 
-    private static SolidPrograms.Kind SurfaceOf(bool hasSurface) => hasSurface ? SolidPrograms.Kind.Surface : 0;
+    private static SolidPrograms.Kind GetSurfaceFlag(bool hasSurface) => hasSurface ? SolidPrograms.Kind.Surface : 0;
 
     /// <summary>
     /// Draws outlines around objects. An outline is the back side of an enlarged copy, of which only the edge is visible.
@@ -79,8 +80,8 @@ internal sealed unsafe partial class ScenePainter
         Gl.CullFace(Gl.Front);
         foreach (var run in view.Outlines)
         {
-            programs.Use(SolidPrograms.Kind.Instanced | SolidPrograms.Kind.Outline, view, light, shadows);
-            store.Get(run.Mesh).Draw(instances, run.First, run.Count);
+            programs.UseProgram(SolidPrograms.Kind.Instanced | SolidPrograms.Kind.Outline, view, light, shadows);
+            store.Get(run.Mesh).Draw(instances, run.FirstInstance, run.Count);
             DrawCalls++;
         }
         Gl.CullFace(Gl.Back);
@@ -90,12 +91,12 @@ internal sealed unsafe partial class ScenePainter
     /// Draws transparent objects, the farthest first, so that one can be seen through another. Each object's depth is drawn before its
     /// colours, to hide its inside.
     /// </summary>
-    private void DrawGlass(SceneView view)
+    private void DrawTransparent(SceneView view)
     {
-        if (view.Glass.Count == 0) return;
+        if (view.Transparent.Count == 0) return;
         programs.Begin();
-        view.Glass.Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
-        var glass = CollectionsMarshal.AsSpan(view.Glass);
+        view.Transparent.Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
+        var glass = CollectionsMarshal.AsSpan(view.Transparent);
         for (var count = 0; glass.Length > 0; glass = glass[count..])
         {
             for (count = 1; count < glass.Length && glass[count].Distance == glass[0].Distance;) count++;

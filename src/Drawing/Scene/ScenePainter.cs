@@ -15,14 +15,14 @@ internal sealed unsafe partial class ScenePainter : IDisposable
     private readonly World world;
     private readonly UiLayer ui;
     private readonly bool hasDepth;
-    private readonly GpuStore store = new();
+    private readonly GpuCache store = new();
     private readonly InstanceBuffer instances = new();
     private readonly SolidPrograms programs = new();
     private readonly Shadows shadows = new();
     private readonly List<SceneView> views = [];
-    private readonly MeshBuilder joined = new();
+    private readonly MeshBuilder meshBuilder = new();
     private readonly SkyDrawer sky = new();
-    private readonly FlatDrawer flats = new();
+    private readonly FlatDrawer flatDrawer = new();
     private readonly Dictionary<CameraPicture, PictureBuffer> pictures = [];
     private readonly Underlay underlay = new();
     private Daylight light;
@@ -38,25 +38,25 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         this.hasDepth = hasDepth;
         this.world = world;
         this.ui = ui;
-        world.Visuals.Drawer = DrawNow;
+        world.Visuals.DrawCamera = DrawNow;
     }
 
     /// <summary>The number of draw calls in the last frame, for measuring performance.</summary>
     public int DrawCalls { get; private set; }
 
-    public Sharpening Sharpening { get; } = new();
+    public AdaptiveResolution Resolution { get; } = new();
 
     /// <summary>Draws the frame into a part of the window. The position is in pixels from the window's lower left corner.</summary>
     public void PaintScreen(int x, int y, int width, int height)
     {
         var visuals = world.Visuals;
-        visuals.Settle();
-        store.Tend();
+        visuals.JoinRestingModels();
+        store.CountFrame();
         DrawCalls = 0;
         instances.Clear();
         Begin();
-        shadows.Gather(visuals, visuals.Main, light, quality, instances);
-        for (var i = 0; i < visuals.Cameras.Count; i++) Gather(i, visuals.Cameras[i]);
+        shadows.UpdateMaps(visuals, visuals.MainCamera, light, quality, instances);
+        for (var i = 0; i < visuals.Cameras.Count; i++) CollectObjects(i, visuals.Cameras[i]);
         instances.Upload();
         DrawShadows();
         for (var i = 0; i < visuals.Cameras.Count; i++)
@@ -69,12 +69,12 @@ internal sealed unsafe partial class ScenePainter : IDisposable
             Gl.DrawInto(0, x, y, width, height);
             underlay.Draw(own.Texture);
         }
-        if (world.Time.Frame % 600 == 0) visuals.ForgetEmpty();
+        if (world.Time.Frame % 600 == 0) visuals.RemoveEmptyGroups();
     }
 
     public void Dispose()
     {
-        world.Visuals.Drawer = null;
+        world.Visuals.DrawCamera = null;
         foreach (var buffer in pictures.Values) buffer.Dispose();
         own?.Dispose();
         underlay.Dispose();
@@ -83,14 +83,14 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         instances.Dispose();
         shadows.Dispose();
         sky.Dispose();
-        flats.Dispose();
+        flatDrawer.Dispose();
     }
 
     private void Begin()
     {
-        light = Daylight.Of(world.Visuals.Sun);
+        light = Daylight.FromSun(world.Visuals.Sun);
         quality = QualityLevel.Of(world.Visuals.Quality);
-        if (GraphicsCard.IsMissing) quality = quality.WithoutCard(Sharpening.Share);
+        if (GraphicsCard.IsMissing) quality = quality.WithoutGraphicsCard(Resolution.Factor);
     }
 
     /// <summary>Draws what a camera sees into its texture at once, in the middle of a frame.</summary>
@@ -100,25 +100,26 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         Begin();
         instances.Clear();
         // Draw new shadow maps, because this camera may be in another place, or objects may have moved.
-        shadows.Forget();
-        shadows.Gather(world.Visuals, camera, light, quality, instances);
-        Gather(0, camera);
+        shadows.Invalidate();
+        shadows.UpdateMaps(world.Visuals, camera, light, quality, instances);
+        CollectObjects(0, camera);
         instances.Upload();
         DrawShadows();
-        shadows.Forget();
+        shadows.Invalidate();
         Draw(views[0], camera, target);
     }
 
     private void BeginScreen(int x, int y, int width, int height)
     {
-        var isOwn = quality.Sharpness < 1 || !hasDepth;
-        var size = (Width: (int)MathF.Ceiling(width * quality.Sharpness), Height: (int)MathF.Ceiling(height * quality.Sharpness));
-        if (own is not null && (!isOwn || (own.Width, own.Height) != size))
+        var needsBuffer = quality.ResolutionScale < 1 || !hasDepth;
+        var size = (Width: (int)MathF.Ceiling(width * quality.ResolutionScale),
+            Height: (int)MathF.Ceiling(height * quality.ResolutionScale));
+        if (own is not null && (!needsBuffer || (own.Width, own.Height) != size))
         {
             own.Dispose();
             own = null;
         }
-        if (isOwn)
+        if (needsBuffer)
         {
             own ??= new PictureBuffer(size.Width, size.Height);
             own.Begin();
@@ -130,15 +131,15 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         Gl.ClearTo(Nothing);
     }
 
-    private void Gather(int index, Camera camera)
+    private void CollectObjects(int index, Camera camera)
     {
         while (views.Count <= index) views.Add(new SceneView());
-        views[index].Gather(world.Visuals, camera, quality, shadows.Grid, instances);
+        views[index].CollectObjects(world.Visuals, camera, quality, shadows.Grid, instances);
     }
 
     private void DrawShadows()
     {
-        foreach (var map in shadows.Due)
+        foreach (var map in shadows.OutdatedMaps)
         {
             map.Begin();
             programs.Begin();
@@ -152,12 +153,12 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         if (!pictures.TryGetValue(target, out var buffer))
         {
             pictures[target] = buffer = new PictureBuffer(target.Width, target.Height);
-            target.Image = ui.Share(buffer.Texture, buffer.Width, buffer.Height);
-            target.Read = () => ui.Read(buffer.Texture);
-            target.Freed = () =>
+            target.Image = ui.ShareTexture(buffer.Texture, buffer.Width, buffer.Height);
+            target.ReadPixels = () => ui.CopyPixels(buffer.Texture);
+            target.FreeMemory = () =>
             {
                 pictures.Remove(target);
-                ui.Forget(buffer.Texture);
+                ui.ReleaseTexture(buffer.Texture);
                 buffer.Dispose();
             };
         }
@@ -176,17 +177,17 @@ internal sealed unsafe partial class ScenePainter : IDisposable
         DrawOutlines(view);
         if (hasSky)
         {
-            sky.Draw(view, light, quality.IsSimple);
+            sky.Draw(view, light, quality.LightsOnlyVertices);
             DrawCalls++;
         }
         DrawFlat(view);
-        DrawGlass(view);
+        DrawTransparent(view);
     }
 
     private void DrawFlat(SceneView view)
     {
         if (view.Flat.Runs.Count == 0) return;
-        flats.Upload(view.Flat);
+        flatDrawer.Upload(view.Flat);
         Gl.Enable(Gl.Blend);
         Gl.DepthMask(0);
         var wasSolid = true;
@@ -207,10 +208,10 @@ internal sealed unsafe partial class ScenePainter : IDisposable
             if (wasSolid)
             {
                 Gl.Disable(Gl.FaceCulling);
-                flats.Use(view, light);
+                flatDrawer.SetView(view, light);
                 wasSolid = false;
             }
-            flats.Draw(store.Get(run.Picture), run.First, run.Count);
+            flatDrawer.Draw(store.Get(run.Picture), run.First, run.Count);
             DrawCalls++;
         }
         Gl.Enable(Gl.FaceCulling);

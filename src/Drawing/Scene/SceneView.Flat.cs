@@ -8,38 +8,39 @@ internal sealed partial class SceneView
 {
     private ulong[] keys = new ulong[64];
     private FlatVisual?[] flats = new FlatVisual?[64];
-    private int blended;
+    private int flatCount;
 
-    private void GatherFlat(Visuals visuals, Camera camera, InstanceBuffer instances)
+    private void CollectFlat(Visuals visuals, Camera camera, InstanceBuffer instances)
     {
         var frustum = new Frustum(Matrix);
-        var view = Viewpoint.Of(camera);
-        blended = 0;
+        var view = Viewpoint.FromCamera(camera);
+        flatCount = 0;
         for (var i = 0; i < visuals.Flat.Count; i++)
         {
             var flat = visuals.Flat[i];
             if (!camera.Layers.Has(flat.Object.Layer)) continue;
             var (center, radius) = flat.Bounds;
-            if (radius > 0 && frustum.Sees(center, radius)) Sort(flat.Order, Vector3.Dot(center - view.Position, view.Forward), i, flat);
+            if (radius > 0 && frustum.IsInView(center, radius))
+                AddSorted(flat.Order, Vector3.Dot(center - view.Position, view.Forward), i, flat);
         }
         for (var i = 0; i < visuals.Blended.Count; i++)
         {
             var model = visuals.Blended[i];
             if (model.Color.A <= 0 || !camera.Layers.Has(model.Object.Layer)) continue;
             model.GetBounds(model.Mesh!, out var center, out var radius);
-            if (frustum.Sees(center, radius)) Sort(model.Order, Vector3.Dot(center - view.Position, view.Forward), i, null);
+            if (frustum.IsInView(center, radius)) AddSorted(model.Order, Vector3.Dot(center - view.Position, view.Forward), i, null);
         }
-        Array.Sort(keys, flats, 0, blended);
-        for (var i = 0; i < blended; i++)
+        Array.Sort(keys, flats, 0, flatCount);
+        for (var i = 0; i < flatCount; i++)
         {
             if (flats[i] is { } flat)
             {
                 var first = Flat.Count;
-                flat.Write(Flat, view);
-                var share = ShareOf(flat);
-                if (screen is not null && flat is TextInWorld text) share *= signs.ShareOf(text, screen);
-                if (share < 1) Flat.Fade(first, share);
-                if (flat is Particles { Mesh: { } solid } particles) AddSolids(particles, solid, share, instances);
+                flat.AddQuads(Flat, view);
+                var share = GetVisibility(flat);
+                if (screen is not null && flat is TextInWorld text) share *= textFades.GetVisibility(text, screen);
+                if (share < 1) Flat.ReduceOpacity(first, share);
+                if (flat is Particles { Mesh: { } solid } particles) AddSolidParticles(particles, solid, share, instances);
             }
             else
             {
@@ -47,46 +48,47 @@ internal sealed partial class SceneView
                 Flat.Add(model.Mesh!, model.Picture, instances.Add(new Instance(model)), 1);
             }
         }
-        Array.Clear(flats, 0, blended);
+        Array.Clear(flats, 0, flatCount);
     }
 
     /// <summary>
     /// Returns how visible a sprite, text or effect is, from 0 to 1. It fades together with the person or object that it belongs to.
     /// </summary>
-    private float ShareOf(FlatVisual flat)
+    private float GetVisibility(FlatVisual flat)
     {
         var (center, radius) = flat.Bounds;
-        return sight is { } line && line.Meets(center, radius) ? line.ShareOfOwner(flat.Object) ?? fades.ShareOf(flat.Object) : 1;
+        return sight is { } line && line.MayNeedFading(center, radius)
+            ? line.GetOwnerOpacity(flat.Object) ?? obstacleFades.GetVisibility(flat.Object) : 1;
     }
 
-    private void AddSolids(Particles particles, Mesh solid, float share, InstanceBuffer instances)
+    private void AddSolidParticles(Particles particles, Mesh solid, float visibility, InstanceBuffer instances)
     {
-        if (particles.Count == 0 || share <= 0) return;
+        if (particles.Count == 0 || visibility <= 0) return;
         Flat.Add(solid, particles.Picture, instances.Count, particles.Count);
-        foreach (ref readonly var one in particles.Living)
+        foreach (ref readonly var particle in particles.Living)
         {
-            particles.GetLook(one, out var place, out var size, out var color);
-            var turn = Matrix4x4.CreateFromYawPitchRoll(one.Angle * MathF.PI / 180, one.Angle * MathF.PI / 90, 0);
+            particles.GetLook(particle, out var place, out var size, out var color);
+            var turn = Matrix4x4.CreateFromYawPitchRoll(particle.Angle * MathF.PI / 180, particle.Angle * MathF.PI / 90, 0);
             var matrix = Matrix4x4.CreateScale(size) * turn;
             matrix.Translation = place;
-            instances.Add(new Instance(matrix, color.Rgba).Fade(share));
+            instances.Add(new Instance(matrix, color.Rgba).ReduceOpacity(visibility));
         }
     }
 
     /// <summary>
     /// Adds an object to the drawing list. The list is sorted by the objects' order, then from far to near, then by index.
     /// </summary>
-    private void Sort(int order, float distance, int index, FlatVisual? flat)
+    private void AddSorted(int order, float distance, int index, FlatVisual? flat)
     {
-        if (blended == keys.Length)
+        if (flatCount == keys.Length)
         {
-            Array.Resize(ref keys, blended * 2);
-            Array.Resize(ref flats, blended * 2);
+            Array.Resize(ref keys, flatCount * 2);
+            Array.Resize(ref flats, flatCount * 2);
         }
         // Round distances to millimetres, so that objects in the same plane keep their order.
         var depth = (ulong)Math.Clamp(8_388_608 - distance * 1000, 0, 16_777_215);
         var rank = (ulong)(Math.Clamp(order, -8_388_608, 8_388_607) + 8_388_608);
-        keys[blended] = rank << 40 | depth << 16 | (uint)Math.Min(index, 0xffff);
-        flats[blended++] = flat;
+        keys[flatCount] = rank << 40 | depth << 16 | (uint)Math.Min(index, 0xffff);
+        flats[flatCount++] = flat;
     }
 }

@@ -9,7 +9,7 @@ internal sealed partial class SceneView
     /// <summary>
     /// Objects with a larger radius, such as the ground, are split into tiles. Each tile is checked for shadows separately.
     /// </summary>
-    private const float LargeSize = 8;
+    private const float MinTiledRadius = 8;
 
     /// <summary>
     /// The tiles of large objects, such as the ground. They are drawn first, to keep the driver busy while the other objects are prepared.
@@ -17,60 +17,61 @@ internal sealed partial class SceneView
     public List<SolidRun> Ground { get; } = [];
 
     /// <summary>Where there are shadows. It is filled while the sun's view is prepared, and used for the cameras' views.</summary>
-    private ShadeGrid? shade;
+    private ShadowGrid? shade;
 
     /// <summary>The distance at which haze begins.</summary>
-    private float clearTo;
+    private float hazeStart;
 
-    private void Mark(StaticCell cell)
+    private void MarkShadows(StaticCell cell)
     {
         foreach (var model in cell.Models)
         {
             model.GetBounds(model.Mesh!, out var center, out var radius);
-            shade!.Mark(center, radius);
+            shade!.AddShadow(center, radius);
         }
     }
 
     /// <summary>
     /// Returns which effects aren't needed for an object: shadows if it is in the sun, and haze if it is near the camera.
     /// </summary>
-    private SolidPrograms.Kind Without(Vector3 center, float radius, bool hasShade) =>
+    private SolidPrograms.Kind FindUnneededEffects(Vector3 center, float radius, bool hasShade) =>
         (hasShade ? 0 : SolidPrograms.Kind.Open)
-            | (Vector3.Distance(Eye, center) + radius < clearTo ? SolidPrograms.Kind.Clear : 0);
+            | (Vector3.Distance(Eye, center) + radius < hazeStart ? SolidPrograms.Kind.Clear : 0);
 
     /// <summary>Returns which effects aren't needed for an object that isn't split into tiles.</summary>
-    private SolidPrograms.Kind Without(Vector3 center, float radius) =>
-        !IsThin || lit is not null ? 0 : Without(center, radius, shade!.Meets(center, radius));
+    private SolidPrograms.Kind FindUnneededEffects(Vector3 center, float radius) =>
+        !IsReduced || lit is not null ? 0 : FindUnneededEffects(center, radius, shade!.MayHaveShadow(center, radius));
 
     /// <summary>Splits a large object into tiles, and adds those that are visible. Tiles without a shadow are faster to draw.</summary>
     /// <returns>False if the object can't be split.</returns>
-    private bool AddTiles(Model model, Mesh shape, float size, in Frustum frustum, InstanceBuffer instances)
+    private bool AddTiles(Model model, Mesh wholeMesh, float size, in Frustum frustum, InstanceBuffer instances)
     {
         ref readonly var place = ref model.Transform.Matrix;
         if (model.CastsShadow || model.Outline.A > 0 || place.GetDeterminant() < 0) return false;
-        var mesh = Tiles.Of(shape);
-        var run = new SolidRun(mesh, model.Picture, false, instances.Add(new Instance(model)), 1, size) { CastsShadow = false };
+        var tiles = Tiles.GetTiledMesh(wholeMesh);
+        var run = new SolidRun(tiles, model.Picture, false, instances.Add(new Instance(model)), 1, size) { CastsShadow = false };
         var (from, to) = (0, 0);
         var without = SolidPrograms.Kind.Open;
-        foreach (var (indices, min, max) in mesh.Parts)
+        foreach (var (indices, min, max) in tiles.Parts)
         {
             var center = Vector3.Transform((min + max) / 2, place);
             var corner = Vector3.TransformNormal((max - min) / 2, place);
             // Don't leave out invisible tiles in the middle, because drawing them is faster than a second draw call.
-            if (frustum.Sees(center, corner.Length())
-                && Without(center, corner.Length(), shade!.Meets(min, max, place)) is var other && other != without)
+            if (frustum.IsInView(center, corner.Length())
+                && FindUnneededEffects(center, corner.Length(), shade!.MayHaveShadow(min, max, place)) is var unneeded
+                    && unneeded != without)
             {
-                Add();
-                (from, without) = (to, other);
+                AddRun();
+                (from, without) = (to, unneeded);
             }
             to = indices.End.Value;
         }
-        Add();
+        AddRun();
         return true;
 
-        void Add()
+        void AddRun()
         {
-            if (to > from) Ground.Add(run with { Part = from..to, Without = without });
+            if (to > from) Ground.Add(run with { Part = from..to, UnneededEffects = without });
         }
     }
 }

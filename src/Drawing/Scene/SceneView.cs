@@ -7,24 +7,24 @@ namespace Drawing;
 /// <summary>The objects that a camera sees in the current frame, or that cast shadows in it.</summary>
 internal sealed partial class SceneView
 {
-    private const float PersonSize = 1.5f;
+    private const float PersonRadius = 1.5f;
 
     /// <summary>A margin around the camera's view in units, because the camera may turn before the shadow map is updated.</summary>
     private const float Turn = 2;
 
     /// <summary>The copies of one mesh. There are four lists per level of detail: mirrored or not, each with or without a shadow.</summary>
-    private readonly List<Instance>[] kinds = [.. Enumerable.Range(0, 4 * Detail.Levels).Select(_ => new List<Instance>())];
+    private readonly List<Instance>[] kinds = [.. Enumerable.Range(0, 4 * Detail.LevelCount).Select(_ => new List<Instance>())];
 
     /// <summary>The effects that no copy in a list needs, such as shadows. There is one entry for each list of copies.</summary>
-    private readonly SolidPrograms.Kind[] without = new SolidPrograms.Kind[4 * Detail.Levels];
+    private readonly SolidPrograms.Kind[] without = new SolidPrograms.Kind[4 * Detail.LevelCount];
 
-    private readonly Fades fades = new();
-    private readonly Fades signs = new();
+    private readonly Fades obstacleFades = new();
+    private readonly Fades textFades = new();
 
     public Matrix4x4 Matrix { get; private set; }
 
-    /// <inheritdoc cref="QualityLevel.IsThin"/>
-    public bool IsThin { get; private set; }
+    /// <inheritdoc cref="QualityLevel.IsReduced"/>
+    public bool IsReduced { get; private set; }
 
     public Vector3 Eye { get; private set; }
 
@@ -32,8 +32,8 @@ internal sealed partial class SceneView
     public float Time { get; private set; }
 
     private Camera? screen;
-    private Camera? seer;
-    private float sharpness;
+    private Camera? viewCamera;
+    private float resolutionScale;
     private CameraObstacles? sight;
     private CameraObstacles? peopleSeen;
     private (Frustum View, Vector3 Way)? lit;
@@ -55,33 +55,34 @@ internal sealed partial class SceneView
     public HashSet<Model> Faded { get; } = [];
 
     /// <summary>Parts of objects that are partly transparent, because they block the view of the player. They are drawn last.</summary>
-    public List<(float Distance, SolidRun Run)> Glass { get; } = [];
+    public List<(float Distance, SolidRun Run)> Transparent { get; } = [];
 
     /// <summary>Sprites, texts, lines and particles, which are drawn in order after the solid objects.</summary>
     public QuadList Flat { get; } = new();
 
     /// <summary>Collects the objects that cast shadows. People who are hidden from the camera don't cast any.</summary>
-    /// <param name="way">The direction of the light, multiplied by the maximum length of a shadow.</param>
-    public void GatherShadows(
-        Visuals visuals, in Matrix4x4 matrix, Camera camera, Vector3 way, bool isCoarse, ShadeGrid? marks, InstanceBuffer instances)
+    /// <param name="lightReach">The direction of the light, multiplied by the maximum length of a shadow.</param>
+    public void CollectShadowCasters(
+        Visuals visuals, in Matrix4x4 matrix, Camera camera, Vector3 lightReach, bool isCoarse, ShadowGrid? shadowGrid,
+        InstanceBuffer instances)
     {
         Begin(visuals, matrix, default);
-        (IsThin, shade) = (marks is not null, marks);
-        peopleSeen = camera.Sight;
-        if (IsThin) lit = (new Frustum(camera.View * camera.Projection), way);
-        GatherSolid(visuals, LayerMask.All, isCoarse ? 0 : float.MaxValue, true, instances);
+        (IsReduced, shade) = (shadowGrid is not null, shadowGrid);
+        peopleSeen = camera.Obstacles;
+        if (IsReduced) lit = (new Frustum(camera.View * camera.Projection), lightReach);
+        CollectSolids(visuals, LayerMask.All, isCoarse ? 0 : float.MaxValue, true, instances);
     }
 
-    public void Gather(Visuals visuals, Camera camera, QualityLevel quality, ShadeGrid shadows, InstanceBuffer instances)
+    public void CollectObjects(Visuals visuals, Camera camera, QualityLevel quality, ShadowGrid shadowGrid, InstanceBuffer instances)
     {
         Begin(visuals, camera.View * camera.Projection, camera.Transform.Position);
-        (IsThin, shade, clearTo) = (quality.IsThin, shadows, visuals.Sun?.Fog.X ?? float.MaxValue);
-        (seer, sharpness) = (camera, quality.Sharpness);
-        Lamps.Find(visuals.Lamps, Eye + camera.Transform.Forward * 8);
-        if ((sight = camera.Sight) is not null) fades.Run(visuals.World.Time, Eye);
-        if ((screen = camera.Target is null ? camera : null) is not null) signs.Run(visuals.World.Time, Eye);
-        GatherSolid(visuals, camera.Layers, quality.CoarseFrom, false, instances);
-        GatherFlat(visuals, camera, instances);
+        (IsReduced, shade, hazeStart) = (quality.IsReduced, shadowGrid, visuals.Sun?.Fog.X ?? float.MaxValue);
+        (viewCamera, resolutionScale) = (camera, quality.ResolutionScale);
+        Lamps.SelectNearest(visuals.Lamps, Eye + camera.Transform.Forward * 8);
+        if ((sight = camera.Obstacles) is not null) obstacleFades.Run(visuals.World.Time, Eye);
+        if ((screen = camera.Target is null ? camera : null) is not null) textFades.Run(visuals.World.Time, Eye);
+        CollectSolids(visuals, camera.Layers, quality.CoarseFrom, false, instances);
+        CollectFlat(visuals, camera, instances);
     }
 
     private void Begin(Visuals visuals, in Matrix4x4 matrix, Vector3 eye)
@@ -97,24 +98,25 @@ internal sealed partial class SceneView
         Outlines.Clear();
         Cells.Clear();
         Faded.Clear();
-        Glass.Clear();
+        Transparent.Clear();
         Flat.Clear();
     }
 
-    private void GatherSolid(Visuals visuals, LayerMask layers, float coarseFrom, bool shadowsOnly, InstanceBuffer instances)
+    private void CollectSolids(Visuals visuals, LayerMask layers, float coarseFrom, bool shadowsOnly, InstanceBuffer instances)
     {
         var frustum = new Frustum(Matrix);
         foreach (var cell in visuals.Cells)
         {
             if (cell.Models.Count == 0 || shadowsOnly && !cell.Key.CastsShadow || !layers.Has(cell.Key.Layer)) continue;
-            if (!frustum.Sees(cell.Center, cell.Radius) || FallsAside(cell.Center, cell.Radius)) continue;
+            if (!frustum.IsInView(cell.Center, cell.Radius) || IsShadowOutsideView(cell.Center, cell.Radius)) continue;
             var distance = Vector3.Distance(Eye, cell.Center) - cell.Radius;
             var detail = shadowsOnly
-                ? IsThin ? Detail.ThinInShadows : coarseFrom == 0 ? Detail.InShadows : 0
-                : IsThin ? distance < coarseFrom ? 0 : Detail.ThinAt(seer!, distance, sharpness) : Detail.At(distance, coarseFrom);
-            var hasFaded = FadeModels(cell, instances);
-            Cells.Add((cell, hasFaded ? 0 : detail, Without(cell.Center, cell.Radius), hasFaded, distance));
-            if (shadowsOnly && IsThin) Mark(cell);
+                ? IsReduced ? Detail.ReducedShadowLevel : coarseFrom == 0 ? Detail.ShadowLevel : 0
+                : IsReduced ? distance < coarseFrom
+                    ? 0 : Detail.GetReducedLevel(viewCamera!, distance, resolutionScale) : Detail.At(distance, coarseFrom);
+            var hasFaded = FindFadedModels(cell, instances);
+            Cells.Add((cell, hasFaded ? 0 : detail, FindUnneededEffects(cell.Center, cell.Radius), hasFaded, distance));
+            if (shadowsOnly && IsReduced) MarkShadows(cell);
         }
         // Draw near objects first, because what they hide is then faster to draw.
         if (!shadowsOnly) Cells.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
@@ -126,71 +128,72 @@ internal sealed partial class SceneView
             {
                 if (shadowsOnly && !model.CastsShadow || !layers.Has(model.Object.Layer)) continue;
                 model.GetBounds(mesh, out var center, out var radius);
-                if (!frustum.Sees(center, radius) || FallsAside(center, radius)) continue;
-                if (peopleSeen is { } line && line.Meets(center, radius) && line.ShareOfOwner(model.Object) <= 0) continue;
-                var detail = mesh.Coarse is null ? 0 : DetailOf(mesh, center, radius, coarseFrom, shadowsOnly);
+                if (!frustum.IsInView(center, radius) || IsShadowOutsideView(center, radius)) continue;
+                if (peopleSeen is { } line && line.MayNeedFading(center, radius) && line.GetOwnerOpacity(model.Object) <= 0) continue;
+                var detail = mesh.Coarse is null ? 0 : GetDetailLevel(mesh, center, radius, coarseFrom, shadowsOnly);
                 ref readonly var place = ref model.Transform.Matrix;
                 var kind = detail * 4 + (place.GetDeterminant() < 0 ? 1 : 0) + (model.CastsShadow ? 0 : 2);
-                if (Fade(model, center, radius, instances)) continue;
-                if (shadowsOnly && IsThin) shade!.Mark(center, radius);
-                if (!shadowsOnly && IsThin && radius > LargeSize
-                    && AddTiles(model, Detail.ShapeOf(mesh, detail, true), radius, frustum, instances))
+                if (AddIfFaded(model, center, radius, instances)) continue;
+                if (shadowsOnly && IsReduced) shade!.AddShadow(center, radius);
+                if (!shadowsOnly && IsReduced && radius > MinTiledRadius
+                    && AddTiles(model, Detail.SelectMesh(mesh, detail, true), radius, frustum, instances))
                 {
                     continue;
                 }
                 if (kinds[kind].Count == 0) without[kind] = SolidPrograms.Kind.Open | SolidPrograms.Kind.Clear;
-                without[kind] &= Without(center, radius);
+                without[kind] &= FindUnneededEffects(center, radius);
                 kinds[kind].Add(new Instance(model));
                 size = MathF.Max(size, radius);
                 if (model.Outline.A <= 0 || shadowsOnly) continue;
                 var outline = new Instance(place, model.Outline.Rgba) { Outline = model.OutlineWidth };
-                Outlines.Add(new SolidRun(Detail.ShapeOf(mesh, detail, IsThin), null, (kind & 1) != 0, instances.Add(outline), 1));
+                Outlines.Add(new SolidRun(Detail.SelectMesh(mesh, detail, IsReduced), null, (kind & 1) != 0, instances.Add(outline), 1));
             }
             for (var kind = 0; kind < kinds.Length; kind++)
             {
                 var copies = kinds[kind];
                 if (copies.Count == 0) continue;
-                var shown = Detail.ShapeOf(mesh, kind / 4, IsThin);
+                var shown = Detail.SelectMesh(mesh, kind / 4, IsReduced);
                 var run = new SolidRun(shown, group.Picture, (kind & 1) != 0, instances.Count, copies.Count, size);
-                Solids.Add(run with { CastsShadow = (kind & 2) == 0, Without = without[kind] });
+                Solids.Add(run with { CastsShadow = (kind & 2) == 0, UnneededEffects = without[kind] });
                 instances.Add(CollectionsMarshal.AsSpan(copies));
                 copies.Clear();
             }
         }
-        Solids.Sort(InOrder);
-        Ground.Sort(InOrder);
+        Solids.Sort(CompareDrawOrder);
+        Ground.Sort(CompareDrawOrder);
     }
 
     /// <summary>
     /// Compares the order in which two objects are drawn. Objects with the same shader are drawn together, small ones first.
     /// </summary>
-    private static int InOrder(SolidRun a, SolidRun b) => (b.Without, a.Size).CompareTo((a.Without, b.Size));
+    private static int CompareDrawOrder(SolidRun a, SolidRun b) => (b.UnneededEffects, a.Size).CompareTo((a.UnneededEffects, b.Size));
 
     /// <summary>Returns whether an object's shadow is outside the camera's view.</summary>
-    private bool FallsAside(Vector3 center, float radius) => lit is { } seen && !seen.View.Sees(center, radius + Turn, seen.Way);
+    private bool IsShadowOutsideView(Vector3 center, float radius) =>
+        lit is { } seen && !seen.View.IsInView(center, radius + Turn, seen.Way);
 
     /// <summary>Returns the level of detail for an object that isn't combined with others.</summary>
-    private int DetailOf(Mesh mesh, Vector3 center, float radius, float coarseFrom, bool shadowsOnly)
+    private int GetDetailLevel(Mesh mesh, Vector3 center, float radius, float coarseFrom, bool shadowsOnly)
     {
         var distance = Vector3.Distance(Eye, center);
-        if (!IsThin) return distance >= coarseFrom ? 1 : 0;
-        if (shadowsOnly) return radius < PersonSize ? 1 : Detail.ThinInShadows;
+        if (!IsReduced) return distance >= coarseFrom ? 1 : 0;
+        if (shadowsOnly) return radius < PersonRadius ? 1 : Detail.ReducedShadowLevel;
         // Show people and small objects in more detail, because players look at them closely. Enlarged copies of a mesh also need more
         // detail.
-        var share = (radius < PersonSize ? 0.5f : 1) * mesh.Radius / radius;
-        return distance - radius < coarseFrom ? 0 : Detail.ThinAt(seer!, distance - radius, sharpness, share);
+        var share = (radius < PersonRadius ? 0.5f : 1) * mesh.Radius / radius;
+        return distance - radius < coarseFrom ? 0 : Detail.GetReducedLevel(viewCamera!, distance - radius, resolutionScale, share);
     }
 
     /// <summary>Finds the models in an area that are hidden or transparent, because they block the camera's view.</summary>
     /// <returns>Whether there are any.</returns>
-    private bool FadeModels(StaticCell cell, InstanceBuffer instances)
+    private bool FindFadedModels(StaticCell cell, InstanceBuffer instances)
     {
-        if (sight is not { } line || !line.Meets(cell.Center, cell.Radius)) return false;
+        if (sight is not { } line || !line.MayNeedFading(cell.Center, cell.Radius)) return false;
         var hasFaded = false;
         foreach (var model in cell.Models)
         {
             model.GetBounds(model.Mesh!, out var center, out var radius);
-            if (!Fade(model, center, radius, instances)) continue;
+            if (!AddIfFaded(model, center, radius, instances)) continue;
             hasFaded = true;
             Faded.Add(model);
         }
@@ -198,37 +201,38 @@ internal sealed partial class SceneView
     }
 
     /// <summary>Returns whether a model is hidden or transparent, as a whole or in part. Such a model is drawn separately.</summary>
-    private bool Fade(Model model, Vector3 center, float radius, InstanceBuffer instances)
+    private bool AddIfFaded(Model model, Vector3 center, float radius, InstanceBuffer instances)
     {
         // Fade a sign together with its text. Otherwise, an empty sign would remain.
-        if (screen is not null && model.Object.Get<TextInWorld>() is { } text && signs.ShareOf(text, screen) is < 1 and var written)
+        if (screen is not null && model.Object.Get<TextInWorld>() is { } text
+            && textFades.GetVisibility(text, screen) is < 1 and var written)
         {
-            if (written > 0) AddGlass(model, written, Vector3.Distance(Eye, center), instances);
+            if (written > 0) AddTransparent(model, written, Vector3.Distance(Eye, center), instances);
             return true;
         }
-        if (sight is not { } line || !line.Meets(center, radius)) return false;
-        var owned = line.ShareOfOwner(model.Object);
-        if (owned is null && line.GoesInParts(model)) return FadeParts(line, model, center, radius, instances);
-        var share = owned ?? fades.ShareOf(line, model);
+        if (sight is not { } line || !line.MayNeedFading(center, radius)) return false;
+        var owned = line.GetOwnerOpacity(model.Object);
+        if (owned is null && line.FadesInParts(model)) return AddFadedParts(line, model, center, radius, instances);
+        var share = owned ?? obstacleFades.GetVisibility(line, model);
         if (share >= 1) return false;
         // Give all parts of a person the same distance, so that they are drawn as one object.
-        if (share > 0) AddGlass(model, share, owned is null ? Vector3.Distance(Eye, center) : 0, instances);
+        if (share > 0) AddTransparent(model, share, owned is null ? Vector3.Distance(Eye, center) : 0, instances);
         return true;
     }
 
-    private bool FadeParts(in CameraObstacles line, Model model, Vector3 center, float radius, InstanceBuffer instances)
+    private bool AddFadedParts(in CameraObstacles line, Model model, Vector3 center, float radius, InstanceBuffer instances)
     {
         var parts = model.Mesh!.Parts;
         Span<float> shares = stackalloc float[parts.Length];
         var least = 1f;
-        for (var i = 0; i < parts.Length; i++) least = MathF.Min(least, shares[i] = fades.ShareOf(line, model, i));
+        for (var i = 0; i < parts.Length; i++) least = MathF.Min(least, shares[i] = obstacleFades.GetVisibility(line, model, i));
         if (least >= 1) return false;
         var isMirrored = model.Transform.Matrix.GetDeterminant() < 0;
         var whole = instances.Add(new Instance(model));
         var run = new SolidRun(model.Mesh, model.Picture, isMirrored, whole, 1, radius) { CastsShadow = model.CastsShadow };
         for (var i = 0; i < parts.Length; i++)
         {
-            if (shares[i] is > 0 and < 1) AddGlass(model, shares[i], Vector3.Distance(Eye, center), instances, parts[i].Indices);
+            if (shares[i] is > 0 and < 1) AddTransparent(model, shares[i], Vector3.Distance(Eye, center), instances, parts[i].Indices);
             else if (shares[i] > 0)
                 Solids.Add(run with { Part = parts[i].Indices });
         }
@@ -236,10 +240,10 @@ internal sealed partial class SceneView
     }
 
     /// <param name="distance">The distance from the camera. Models with the same distance are drawn as one object.</param>
-    private void AddGlass(Model model, float share, float distance, InstanceBuffer instances, Range? part = null)
+    private void AddTransparent(Model model, float opacity, float distance, InstanceBuffer instances, Range? part = null)
     {
         var isMirrored = model.Transform.Matrix.GetDeterminant() < 0;
-        var first = instances.Add(new Instance(model).Fade(share));
-        Glass.Add((distance, new SolidRun(model.Mesh!, model.Picture, isMirrored, first, 1) { Part = part }));
+        var first = instances.Add(new Instance(model).ReduceOpacity(opacity));
+        Transparent.Add((distance, new SolidRun(model.Mesh!, model.Picture, isMirrored, first, 1) { Part = part }));
     }
 }

@@ -3,7 +3,7 @@ namespace Drawing;
 /// <summary>The shader code for haze and sky.</summary>
 internal static partial class ShaderText
 {
-    /// <summary>The scene's light, which is set by <see cref="Daylight.Set"/>.</summary>
+    /// <summary>The scene's light, which is set by <see cref="Daylight.PassTo"/>.</summary>
     private const string Sun = """
         uniform vec3 sunDirection;
         uniform vec3 sunColor;

@@ -7,7 +7,7 @@ internal static partial class ShaderText
     /// The numbers of the materials, which must match those in <see cref="Engine.Material"/>. Each vertex has such a number plus a small
     /// value, such as how far a leaf sways.
     /// </summary>
-    private const string Matter = """
+    private const string Materials = """
         const float Soft = -10.0;
         const float Leaves = 0.0;
         const float Ground = 10.0;

@@ -16,7 +16,7 @@ internal static partial class ShaderText
     /// The vertex shader for solid objects. INSTANCED draws many copies of a mesh, OUTLINE makes the mesh larger, and DEPTH only draws
     /// depths. SIMPLE calculates light only for vertices, which is faster.
     /// </summary>
-    public const string SolidVertex = Tone + Sun + Matter + Wind + """
+    public const string SolidVertex = Tone + Sun + Materials + Wind + """
         layout(location = 0) in vec4 corner; // and what it is made of
         layout(location = 1) in vec3 normal;
         layout(location = 2) in vec2 uv;
@@ -127,7 +127,7 @@ internal static partial class ShaderText
         }
         """;
 
-    public const string SolidFragment = Tone + Air + Matter + Noise + Mottles + Waves + Lamps + Shade + """
+    public const string SolidFragment = Tone + Air + Materials + Noise + Mottles + Waves + Lamps + Shade + """
         in vec2 part;
         #ifdef SIMPLE
         centroid in vec4 dim;

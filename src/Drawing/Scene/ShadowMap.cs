@@ -20,19 +20,19 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
     private Matrix4x4 matrix;
 
     /// <summary>The squares of the map that contain shadows. It is only used on computers without a graphics card.</summary>
-    public ShadeGrid Grid { get; } = new();
+    public ShadowGrid Grid { get; } = new();
 
     /// <summary>The objects that cast shadows on the map.</summary>
     public SceneView View { get; } = new();
 
     /// <summary>Moves the map to the area in front of a camera, and collects the objects that cast shadows there.</summary>
-    public void Gather(
+    public void CollectObjects(
         Visuals visuals, Camera camera, QualityLevel quality, Vector3 direction, int size, bool isCoarse, InstanceBuffer instances)
     {
-        if (map.Width != size || map.IsCompared != quality.IsSimple)
+        if (map.Width != size || map.IsCompared != quality.LightsOnlyVertices)
         {
             map.Dispose();
-            map = new PictureBuffer(size, size, hasColor: false, quality.IsSimple);
+            map = new PictureBuffer(size, size, hasColor: false, quality.LightsOnlyVertices);
         }
         var eye = camera.Transform.Position;
         var focus = eye + camera.Transform.Forward * MathF.Min(reach - 4, camera.Far / 2);
@@ -43,8 +43,8 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
         var texel = 2 * reach / size;
         back.Translation = -new Vector3(MathF.Round(seen.X / texel) * texel, MathF.Round(seen.Y / texel) * texel, seen.Z);
         matrix = back * Matrix4x4.CreateScale(1 / reach, 1 / reach, 1 / depth);
-        if (quality.IsThin) Grid.Begin(matrix * ToMap, reach);
-        View.GatherShadows(visuals, matrix, camera, direction * depth, isCoarse, quality.IsThin ? Grid : null, instances);
+        if (quality.IsReduced) Grid.Begin(matrix * ToMap, reach);
+        View.CollectShadowCasters(visuals, matrix, camera, direction * depth, isCoarse, quality.IsReduced ? Grid : null, instances);
     }
 
     public void Begin()
@@ -54,7 +54,7 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
     }
 
     /// <summary>Makes the map available to a shader program.</summary>
-    public void Set(GlProgram program, int slot)
+    public void PassTo(GlProgram program, int slot)
     {
         program.Set(viewName, matrix * ToMap);
         program.SetTexture(mapName, slot, map.Depth);

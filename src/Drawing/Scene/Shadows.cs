@@ -8,7 +8,7 @@ namespace Drawing;
 /// </summary>
 internal sealed class Shadows : IDisposable
 {
-    private const int FarEvery = 8;
+    private const int FarMapInterval = 8;
 
     private readonly ShadowMap sun = new("sun", 23, 60);
     private readonly ShadowMap far = new("far", 90, 120);
@@ -17,42 +17,42 @@ internal sealed class Shadows : IDisposable
     private int frame;
 
     /// <summary>The maps that must be drawn again in this frame.</summary>
-    public List<ShadowMap> Due { get; } = [];
+    public List<ShadowMap> OutdatedMaps { get; } = [];
 
-    public void Gather(Visuals visuals, Camera? camera, in Daylight light, QualityLevel quality, InstanceBuffer instances)
+    public void UpdateMaps(Visuals visuals, Camera? camera, in Daylight light, QualityLevel quality, InstanceBuffer instances)
     {
-        Due.Clear();
+        OutdatedMaps.Clear();
         isOn = light.HasShadows;
         if (!isOn || camera is null or { IsOrthographic: true }) return;
         var isCoarse = quality.CoarseFrom < 30;
-        if (frame % quality.ShadowEvery == 0)
+        if (frame % quality.ShadowInterval == 0)
         {
-            Add(sun, light.Direction, quality.ShadowSize, isCoarse);
-            if (quality.HasShade) Add(sky, -Vector3.UnitY, 256, true);
+            UpdateMap(sun, light.Direction, quality.ShadowSize, isCoarse);
+            if (quality.HasShade) UpdateMap(sky, -Vector3.UnitY, 256, true);
         }
-        if (quality.HasShade && frame % FarEvery == 0) Add(far, light.Direction, 1024, true);
+        if (quality.HasShade && frame % FarMapInterval == 0) UpdateMap(far, light.Direction, 1024, true);
         frame++;
 
-        void Add(ShadowMap map, Vector3 direction, int size, bool coarse)
+        void UpdateMap(ShadowMap map, Vector3 direction, int size, bool coarse)
         {
-            map.Gather(visuals, camera, quality, direction, size, coarse, instances);
-            Due.Add(map);
+            map.CollectObjects(visuals, camera, quality, direction, size, coarse, instances);
+            OutdatedMaps.Add(map);
         }
     }
 
     /// <summary>Where the sun's shadows are, in a coarse grid.</summary>
-    public ShadeGrid Grid => sun.Grid;
+    public ShadowGrid Grid => sun.Grid;
 
     /// <summary>Makes sure that all maps are drawn again in the next frame, after they have been used for another camera.</summary>
-    public void Forget() => frame = 0;
+    public void Invalidate() => frame = 0;
 
-    public void Set(GlProgram program, bool hasShade)
+    public void PassTo(GlProgram program, bool hasShade)
     {
         program.Set("shadeStrength", isOn ? 1f : 0f);
-        sun.Set(program, 1);
+        sun.PassTo(program, 1);
         if (!hasShade) return;
-        far.Set(program, 2);
-        sky.Set(program, 3);
+        far.PassTo(program, 2);
+        sky.PassTo(program, 3);
     }
 
     public void Dispose()

@@ -17,7 +17,7 @@ internal sealed class SkyDrawer : IDisposable
         Matrix4x4.Invert(view.Matrix, out var back);
         program.Use();
         program.Set("unview", back);
-        light.Set(program);
+        light.PassTo(program);
         triangle.Draw();
     }
 

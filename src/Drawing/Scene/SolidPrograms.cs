@@ -28,11 +28,11 @@ internal sealed class SolidPrograms
     /// <summary>Must be called before a new view is drawn, because the programs still have the settings of the previous one.</summary>
     public void Begin() => current = null;
 
-    public GlProgram Use(Kind kind, SceneView view, in Daylight light, Shadows shadows)
+    public GlProgram UseProgram(Kind kind, SceneView view, in Daylight light, Shadows shadows)
     {
         // With simple lighting and in shadow maps, ground and water look like any other object.
         if ((kind & (Kind.Simple | Kind.Depth)) != 0) kind &= ~Kind.Surface;
-        var program = programs[(int)kind] ??= new GlProgram(ShaderText.SolidVertex, ShaderText.SolidFragment, WordsOf(kind));
+        var program = programs[(int)kind] ??= new GlProgram(ShaderText.SolidVertex, ShaderText.SolidFragment, GetDefines(kind));
         if (program == current) return program;
         current = program;
         program.Use();
@@ -40,12 +40,12 @@ internal sealed class SolidPrograms
         program.Set("time", view.Time);
         if ((kind & Kind.Depth) != 0) return program;
         program.Set("eye", view.Eye);
-        light.Set(program);
-        view.Lamps.Set(program);
+        light.PassTo(program);
+        view.Lamps.PassTo(program);
         if ((kind & Kind.Outline) != 0) return program;
-        shadows.Set(program, (kind & Kind.Shade) != 0);
+        shadows.PassTo(program, (kind & Kind.Shade) != 0);
         return program;
     }
 
-    private static string WordsOf(Kind kind) => kind == 0 ? "" : kind.ToString().ToUpperInvariant().Replace(',', ' ');
+    private static string GetDefines(Kind kind) => kind == 0 ? "" : kind.ToString().ToUpperInvariant().Replace(',', ' ');
 }

@@ -5,7 +5,7 @@ namespace Drawing;
 /// <summary>Copies of one mesh that are drawn together.</summary>
 /// <param name="IsMirrored">Whether the copies are mirrored, which swaps the front and back of their triangles.</param>
 /// <param name="Size">The radius of the largest copy.</param>
-internal readonly record struct SolidRun(Mesh Mesh, Sprite? Picture, bool IsMirrored, int First, int Count, float Size = 0)
+internal readonly record struct SolidRun(Mesh Mesh, Sprite? Picture, bool IsMirrored, int FirstInstance, int Count, float Size = 0)
 {
     /// <summary>The range of vertex indices to draw, or null for the whole mesh.</summary>
     public Range? Part { get; init; }
@@ -14,7 +14,7 @@ internal readonly record struct SolidRun(Mesh Mesh, Sprite? Picture, bool IsMirr
     /// Effects that these copies don't need: <see cref="SolidPrograms.Kind.Open"/> without shadows, and
     /// <see cref="SolidPrograms.Kind.Clear"/> without haze.
     /// </summary>
-    public SolidPrograms.Kind Without { get; init; }
+    public SolidPrograms.Kind UnneededEffects { get; init; }
 
     public bool CastsShadow { get; init; } = true;
 }

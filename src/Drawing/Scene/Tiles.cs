@@ -8,11 +8,11 @@ internal static class Tiles
 {
     private const float Size = 5;
 
-    private static readonly ConditionalWeakTable<Mesh, Mesh> Known = [];
+    private static readonly ConditionalWeakTable<Mesh, Mesh> TiledMeshes = [];
 
-    public static Mesh Of(Mesh mesh) => Known.GetValue(mesh, Make);
+    public static Mesh GetTiledMesh(Mesh mesh) => TiledMeshes.GetValue(mesh, CreateTiledMesh);
 
-    private static Mesh Make(Mesh mesh)
+    private static Mesh CreateTiledMesh(Mesh mesh)
     {
         var triangles = mesh.Indices.Chunk(3).GroupBy(corners =>
         {

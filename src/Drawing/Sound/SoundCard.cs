@@ -8,8 +8,8 @@ namespace Drawing;
 /// </summary>
 public sealed unsafe class SoundCard : ISoundCard, IDisposable
 {
-    private static readonly TimeSpan Watch = TimeSpan.FromSeconds(2);
-    private static readonly TimeSpan LongestEnd = TimeSpan.FromSeconds(0.2);
+    private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan ExitTimeout = TimeSpan.FromSeconds(0.2);
 
     private readonly AutoResetEvent news = new(false);
     private readonly Thread thread;
@@ -17,31 +17,31 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
     private volatile SoundPort? speaker;
     private SoundPort? microphone;
     private volatile bool isOver;
-    private string? lack;
+    private string? problemMessage;
 
     public SoundCard()
     {
-        thread = new Thread(Serve) { Name = "sound", IsBackground = true };
+        thread = new Thread(ManagePorts) { Name = "sound", IsBackground = true };
         thread.Start();
     }
 
     /// <summary>
     /// This must be an event instead of a field. Otherwise, handlers could get lost when several threads add or remove them.
     /// </summary>
-    private event Action<ReadOnlySpan<short>>? Ears;
+    private event Action<ReadOnlySpan<short>>? MicrophoneHandlers;
 
-    public event Action<Span<float>>? Playing;
+    public event Action<Span<float>>? SamplesNeeded;
 
-    public event Action<ReadOnlySpan<short>> Heard
+    public event Action<ReadOnlySpan<short>> MicrophoneHeard
     {
         add
         {
-            Ears += value;
+            MicrophoneHandlers += value;
             news.Set();
         }
         remove
         {
-            Ears -= value;
+            MicrophoneHandlers -= value;
             news.Set();
         }
     }
@@ -49,7 +49,7 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
     /// <summary>
     /// Returns a message if there is no sound and the player can do something about it. The message is only returned once.
     /// </summary>
-    public string? TakeLack() => Interlocked.Exchange(ref lack, null);
+    public string? TakeProblemMessage() => Interlocked.Exchange(ref problemMessage, null);
 
     public bool IsOpen => speaker is { IsAlive: true };
 
@@ -57,19 +57,20 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
     {
         isOver = true;
         news.Set();
-        thread.Join(LongestEnd);
+        thread.Join(ExitTimeout);
     }
 
-    private void Serve()
+    private void ManagePorts()
     {
         try
         {
-            SilenceAlsa();
+            TurnOffAlsaMessages();
             while (!isOver)
             {
-                speaker = Follow(speaker, isWanted: true, () => SoundPort.ToSpeaker(ways, Play));
-                microphone = Follow(microphone, Ears is not null, () => SoundPort.FromMicrophone(ways, samples => Ears?.Invoke(samples)));
-                news.WaitOne(Watch);
+                speaker = UpdatePort(speaker, isWanted: true, () => SoundPort.OpenSpeakers(ways, Play));
+                microphone = UpdatePort(microphone, MicrophoneHandlers is not null,
+                    () => SoundPort.OpenMicrophone(ways, samples => MicrophoneHandlers?.Invoke(samples)));
+                news.WaitOne(CheckInterval);
             }
             speaker?.Dispose();
             microphone?.Dispose();
@@ -77,11 +78,11 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
         catch (DllNotFoundException)
         {
             // The sound output needs a library that is missing. On Windows, tell the player how to install it.
-            if (OperatingSystem.IsWindows()) lack = "没有声音：请安装“Microsoft Visual C++ 运行库”，再打开游戏。";
+            if (OperatingSystem.IsWindows()) problemMessage = "没有声音：请安装“Microsoft Visual C++ 运行库”，再打开游戏。";
         }
     }
 
-    private SoundPort? Follow(SoundPort? port, bool isWanted, Func<SoundPort?> open)
+    private SoundPort? UpdatePort(SoundPort? port, bool isWanted, Func<SoundPort?> open)
     {
         if (isWanted && port is { IsAlive: true }) return port;
         port?.Dispose();
@@ -93,12 +94,12 @@ public sealed unsafe class SoundCard : ISoundCard, IDisposable
 
     private void Play(Span<float> samples)
     {
-        Playing?.Invoke(samples);
+        SamplesNeeded?.Invoke(samples);
         SoundLimit.Soften(samples);
     }
 
     /// <summary>Turns off the error messages of Linux's sound library. They would fill the terminal if there is no sound card.</summary>
-    private static void SilenceAlsa()
+    private static void TurnOffAlsaMessages()
     {
         if (!OperatingSystem.IsLinux() || !NativeLibrary.TryLoad("libasound.so.2", out var library)) return;
         if (!NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out var setHandler)) return;

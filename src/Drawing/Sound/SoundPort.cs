@@ -18,7 +18,7 @@ internal sealed unsafe partial class SoundPort : IDisposable
     /// Milliseconds without a request from the sound server after which the connection counts as lost. The server doesn't report when it
     /// stops.
     /// </summary>
-    private const long LongestPause = 3000;
+    private const long RequestTimeout = 3000;
 
     private readonly Call call;
     private readonly nint context = MakeContext();
@@ -26,15 +26,15 @@ internal sealed unsafe partial class SoundPort : IDisposable
     private readonly bool hasContext, hasDevice, hasBegun;
     private long lastCall = Environment.TickCount64;
 
-    private SoundPort(SoundBackend way, Kind kind, Side side, Action<nint, nint, int> use)
+    private SoundPort(SoundBackend way, Kind kind, Side side, Action<nint, nint, int> handleSamples)
     {
         Way = way;
         call = (_, output, input, frames) =>
         {
             Volatile.Write(ref lastCall, Environment.TickCount64);
-            use(output, input, (int)frames);
+            handleSamples(output, input, (int)frames);
         };
-        hasContext = Answers(way, kind) && Begin(&way, 1, 0, context) == 0;
+        hasContext = IsAvailable(way, kind) && Begin(&way, 1, 0, context) == 0;
         if (!hasContext) return;
         var settings = new Settings { PieceMilliseconds = PieceMilliseconds, Pieces = Pieces, Speaker = &side, Microphone = &side };
         var made = MakeSettings(kind, ISoundCard.Rate, Marshal.GetFunctionPointerForDelegate(call), &settings);
@@ -60,17 +60,17 @@ internal sealed unsafe partial class SoundPort : IDisposable
 
     public SoundBackend Way { get; }
 
-    public bool IsAlive => Environment.TickCount64 - Volatile.Read(ref lastCall) < LongestPause;
+    public bool IsAlive => Environment.TickCount64 - Volatile.Read(ref lastCall) < RequestTimeout;
 
     /// <param name="play">Adds the next samples. Left and right samples alternate.</param>
     /// <returns>The connection, or null if there are no speakers.</returns>
-    public static SoundPort? ToSpeaker(IEnumerable<SoundBackend> ways, Action<Span<float>> play) => Find(
+    public static SoundPort? OpenSpeakers(IEnumerable<SoundBackend> ways, Action<Span<float>> play) => OpenFirstAvailable(
         ways, Kind.Speaker, new Side { Format = Format.Float, Channels = 2 },
         (output, _, frames) => play(new Span<float>((float*)output, frames * 2)));
 
     /// <param name="hear">Receives the recorded samples, in one channel.</param>
     /// <returns>The connection, or null if there is no microphone.</returns>
-    public static SoundPort? FromMicrophone(IEnumerable<SoundBackend> ways, Action<ReadOnlySpan<short>> hear) => Find(
+    public static SoundPort? OpenMicrophone(IEnumerable<SoundBackend> ways, Action<ReadOnlySpan<short>> hear) => OpenFirstAvailable(
         ways, Kind.Microphone, new Side { Format = Format.Short, Channels = 1 },
         (_, input, frames) => hear(new ReadOnlySpan<short>((short*)input, frames)));
 
@@ -88,11 +88,12 @@ internal sealed unsafe partial class SoundPort : IDisposable
         GC.KeepAlive(call);
     }
 
-    private static SoundPort? Find(IEnumerable<SoundBackend> ways, Kind kind, Side side, Action<nint, nint, int> use)
+    private static SoundPort? OpenFirstAvailable(
+        IEnumerable<SoundBackend> ways, Kind kind, Side side, Action<nint, nint, int> handleSamples)
     {
         foreach (var way in ways)
         {
-            var port = new SoundPort(way, kind, side, use);
+            var port = new SoundPort(way, kind, side, handleSamples);
             if (port.hasBegun) return port;
             port.Dispose();
         }
@@ -103,7 +104,7 @@ internal sealed unsafe partial class SoundPort : IDisposable
     /// Returns whether a sound interface can be used. Only PulseAudio is tested, because each failed attempt of the sound library to
     /// connect to it wastes some memory.
     /// </summary>
-    private static bool Answers(SoundBackend way, Kind kind)
+    private static bool IsAvailable(SoundBackend way, Kind kind)
     {
         if (way != SoundBackend.PulseAudio) return true;
         var format = new PulseFormat { Format = 3, Rate = ISoundCard.Rate, Channels = 1 };

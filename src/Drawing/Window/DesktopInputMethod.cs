@@ -10,79 +10,79 @@ namespace Drawing;
 internal sealed class DesktopInputMethod : IDisposable
 {
     /// <summary>How long a frame waits for the input method's answer to a key press.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan AnswerTimeout = TimeSpan.FromSeconds(1);
 
     private readonly DBusConnection bus;
-    private readonly Action<string, bool> tell;
-    private readonly Action<KeyStroke> giveBack;
+    private readonly Action<string, bool> onText;
+    private readonly Action<KeyStroke> onUnusedKey;
 
     /// <summary>
     /// One input context for each supported input method, or null while that input method isn't running. The bus's thread sets them.
     /// </summary>
     private readonly Context?[] contexts;
-    private Context? served;
+    private Context? activeContext;
     private SDL_Rect place;
     private Task<bool> answer = Task.FromResult(false);
 
     /// <param name="dialects">The supported input methods. The first one that is running is used.</param>
-    /// <param name="tell">Receives text, and whether it is finished or still being composed. It can be called on any thread.</param>
-    /// <param name="giveBack">Receives a key that the input method was asked about, but didn't use.</param>
-    public DesktopInputMethod(string bus, InputMethodDialect[] dialects, Action<string, bool> tell, Action<KeyStroke> giveBack)
+    /// <param name="onText">Receives text, and whether it is finished or still being composed. It can be called on any thread.</param>
+    /// <param name="onUnusedKey">Receives a key that the input method was asked about, but didn't use.</param>
+    public DesktopInputMethod(string bus, InputMethodDialect[] dialects, Action<string, bool> onText, Action<KeyStroke> onUnusedKey)
     {
         this.bus = new DBusConnection(bus);
-        (this.tell, this.giveBack) = (tell, giveBack);
+        (this.onText, this.onUnusedKey) = (onText, onUnusedKey);
         contexts = new Context?[dialects.Length];
         _ = Task.Run(() => Run(dialects));
     }
 
     /// <summary>Must be called in each frame, with the caret's position on the screen, or null while the player isn't typing.</summary>
-    public void Follow(SDL_Rect? caret)
+    public void Update(SDL_Rect? caret)
     {
-        var now = caret is null ? null : Array.Find(contexts, static context => context is not null);
-        if (now != served)
+        var newContext = caret is null ? null : Array.Find(contexts, static context => context is not null);
+        if (newContext != activeContext)
         {
-            if (served is not null)
+            if (activeContext is not null)
             {
                 Reset();
-                Send(served, new("FocusOut"));
+                SendCall(activeContext, new("FocusOut"));
             }
-            if (now is not null) Send(now, new("FocusIn"));
-            (served, place) = (now, default);
+            if (newContext is not null) SendCall(newContext, new("FocusIn"));
+            (activeContext, place) = (newContext, default);
         }
-        if (now is null || caret!.Value.Equals(place)) return;
+        if (newContext is null || caret!.Value.Equals(place)) return;
         place = caret.Value;
-        Send(now, now.Dialect.Place(place));
+        SendCall(newContext, newContext.Dialect.Place(place));
     }
 
     /// <summary>Discards text that is still being composed.</summary>
     public void Reset()
     {
-        if (served is not null) Send(served, new("Reset"));
+        if (activeContext is not null) SendCall(activeContext, new("Reset"));
     }
 
     /// <returns>Whether the input method uses the key.</returns>
-    public bool Take(KeyStroke stroke)
+    public bool HandleKey(KeyStroke stroke)
     {
-        if (served is not { } there) return false;
+        if (activeContext is not { } context) return false;
         var isLate = !answer.IsCompleted;
-        var asked = Ask(there, stroke);
+        var asked = SendKey(context, stroke);
         // The game must always see when a key is released, because the key may have been held since before the player began to type.
         if (!stroke.IsDown) return false;
         answer = asked;
         // If the input method takes too long, such as while it loads its dictionary, send it the next keys too. Otherwise, the word would
         // lack some letters.
-        if (!isLate && asked.Wait(Patience)) return asked.Result;
-        _ = GiveBack(asked, stroke);
+        if (!isLate && asked.Wait(AnswerTimeout)) return asked.Result;
+        _ = ReturnUnusedKey(asked, stroke);
         return true;
     }
 
     public void Dispose()
     {
-        if (served is not null)
+        if (activeContext is not null)
         {
-            Follow(null);
+            Update(null);
             // Wait until the bus has delivered all messages. Otherwise, the list of characters could stay on the screen.
-            Task.WaitAny([bus.ListServicesAsync()], Patience);
+            Task.WaitAny([bus.ListServicesAsync()], AnswerTimeout);
         }
         bus.Dispose();
     }
@@ -93,7 +93,7 @@ internal sealed class DesktopInputMethod : IDisposable
         try
         {
             await bus.ConnectAsync();
-            await Task.WhenAll(dialects.Select(Keep));
+            await Task.WhenAll(dialects.Select(WatchInputMethod));
         }
         catch (DBusExceptionBase)
         {
@@ -102,37 +102,38 @@ internal sealed class DesktopInputMethod : IDisposable
         }
     }
 
-    private async Task Keep(InputMethodDialect dialect, int rank)
+    private async Task WatchInputMethod(InputMethodDialect dialect, int index)
     {
         using var services = await bus.WatchNameOwnerAsync(dialect.Service);
         // The service that connects programs to the input method may not be running, even if the input method is. A message makes the bus
         // start it.
         if ((await bus.ListServicesAsync()).Contains(dialect.Method))
-            bus.TrySendMessage(Write(dialect.Service, "/", "org.freedesktop.DBus.Peer", new("Ping"), MessageFlags.NoReplyExpected));
+            bus.TrySendMessage(CreateMessage(dialect.Service, "/", "org.freedesktop.DBus.Peer", new("Ping"), MessageFlags.NoReplyExpected));
         while (true)
         {
             var owner = await services.WaitForOwnerAsync(default);
             var end = new TaskCompletionSource();
             using var _ = services.GetOwnerChangedCancellationToken(owner).Register(end.SetResult);
-            await Serve(dialect, rank, NameOwnerWatcher.GetOwnerBusName(owner), end.Task);
+            await UseInputMethod(dialect, index, NameOwnerWatcher.GetOwnerBusName(owner), end.Task);
         }
     }
 
-    private async Task Serve(InputMethodDialect dialect, int rank, string owner, Task end)
+    private async Task UseInputMethod(InputMethodDialect dialect, int index, string owner, Task end)
     {
-        Context? there = null;
+        Context? context = null;
         try
         {
-            var (path, maker) = dialect.Maker;
-            var made = await bus.CallMethodAsync(
-                Write(owner, path, maker, dialect.Create), static (answer, _) => answer.GetBodyReader().ReadObjectPathAsString(), null);
-            there = new Context(dialect, owner, made);
+            var (path, maker) = dialect.ContextFactory;
+            var contextPath = await bus.CallMethodAsync(
+                CreateMessage(owner, path, maker, dialect.CreateContext), static (answer, _) =>
+                    answer.GetBodyReader().ReadObjectPathAsString(), null);
+            context = new Context(dialect, owner, contextPath);
             using var listening = await bus.AddMatchAsync(
-                new MatchRule { Type = MessageType.Signal, Sender = owner, Path = made, Interface = dialect.Interface },
-                (signal, _) => dialect.Read(signal),
-                Hear, false, ObserverFlags.None, null);
-            Send(there, dialect.Introduce);
-            contexts[rank] = there;
+                new MatchRule { Type = MessageType.Signal, Sender = owner, Path = contextPath, Interface = dialect.Interface },
+                (signal, _) => dialect.ReadSignal(signal),
+                OnSignal, false, ObserverFlags.None, null);
+            SendCall(context, dialect.SetCapabilities);
+            contexts[index] = context;
             await end;
         }
         catch (DBusErrorReplyException)
@@ -140,50 +141,51 @@ internal sealed class DesktopInputMethod : IDisposable
             // The input method is about to end, or isn't ready yet. Wait before the next attempt.
             await Task.WhenAny(end, Task.Delay(1000));
         }
-        if (there is not null) Finish(there);
-        contexts[rank] = null;
+        if (context is not null) Finish(context);
+        contexts[index] = null;
 
-        void Hear(Notification<(string? Done, string? Composed)> news)
+        void OnSignal(Notification<(string? Done, string? Composed)> news)
         {
-            if (news.Value.Done is { } text) tell(text, true);
-            if (news.Value.Composed is { } now) tell(there.Composed = now, false);
+            if (news.Value.Done is { } text) onText(text, true);
+            if (news.Value.Composed is { } now) onText(context.Composed = now, false);
         }
     }
 
     /// <summary>
     /// Adds unfinished text to the text field when the input method stops. This must happen before the next key is handled.
     /// </summary>
-    private void Finish(Context there)
+    private void Finish(Context context)
     {
-        if (Interlocked.Exchange(ref there.Composed, "") is { Length: > 0 } rest) tell(rest, true);
+        if (Interlocked.Exchange(ref context.Composed, "") is { Length: > 0 } unfinishedText) onText(unfinishedText, true);
     }
 
-    private async Task GiveBack(Task<bool> asked, KeyStroke stroke)
+    private async Task ReturnUnusedKey(Task<bool> isUsed, KeyStroke stroke)
     {
-        if (!await asked.ConfigureAwait(false)) giveBack(stroke);
+        if (!await isUsed.ConfigureAwait(false)) onUnusedKey(stroke);
     }
 
-    private async Task<bool> Ask(Context there, KeyStroke stroke)
+    private async Task<bool> SendKey(Context context, KeyStroke stroke)
     {
         try
         {
-            var message = Write(there.Owner, there.Path, there.Dialect.Interface, there.Dialect.Press(stroke));
+            var message = CreateMessage(context.Owner, context.Path, context.Dialect.Interface, context.Dialect.Press(stroke));
             return await bus.CallMethodAsync(message, static (answer, _) => answer.GetBodyReader().ReadBool(), null).ConfigureAwait(false);
         }
         catch (DBusExceptionBase)
         {
-            Finish(there);
+            Finish(context);
             return false;
         }
     }
 
-    private void Send(Context to, InputMethodDialect.Call call) =>
-        bus.TrySendMessage(Write(to.Owner, to.Path, to.Dialect.Interface, call, MessageFlags.NoReplyExpected));
+    private void SendCall(Context context, InputMethodDialect.Call call) =>
+        bus.TrySendMessage(CreateMessage(context.Owner, context.Path, context.Dialect.Interface, call, MessageFlags.NoReplyExpected));
 
-    private MessageBuffer Write(string owner, string path, string to, InputMethodDialect.Call call, MessageFlags flags = MessageFlags.None)
+    private MessageBuffer CreateMessage(
+        string owner, string path, string interfaceName, InputMethodDialect.Call call, MessageFlags flags = MessageFlags.None)
     {
         var writer = bus.GetMessageWriter();
-        writer.WriteMethodCallHeader(owner, path, to, call.Member, call.Signature, flags);
+        writer.WriteMethodCallHeader(owner, path, interfaceName, call.Member, call.Signature, flags);
         call.Arguments?.Invoke(ref writer);
         return writer.CreateMessage();
     }

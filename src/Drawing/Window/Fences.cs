@@ -12,30 +12,30 @@ namespace Drawing;
 internal static unsafe class Fences
 {
     /// <summary>Nanoseconds for which a fence is kept. Even on a busy computer, no thread uses it longer than this.</summary>
-    private const ulong Patience = 2 * SDL_NS_PER_SECOND;
+    private const ulong FenceLifetime = 2 * SDL_NS_PER_SECOND;
 
-    private static readonly Bind DriversBind = (Bind)Gl.Find("glBindFramebuffer"u8);
-    private static readonly Fill DriversFill = (Fill)Gl.Find("glTexSubImage2D"u8);
-    private static readonly Queue<(nint Fence, ulong Time)> Kept = [];
-    private static readonly delegate* unmanaged<void> DriversFinish = (delegate* unmanaged<void>)Gl.Find("glFinish"u8);
+    private static readonly Bind DriverBindFramebuffer = (Bind)Gl.FindFunction("glBindFramebuffer"u8);
+    private static readonly Fill DriverFillTexture = (Fill)Gl.FindFunction("glTexSubImage2D"u8);
+    private static readonly Queue<(nint Fence, ulong Time)> KeptFences = [];
+    private static readonly delegate* unmanaged<void> DriverFinish = (delegate* unmanaged<void>)Gl.FindFunction("glFinish"u8);
     private static uint bound;
 
     /// <summary>Must be called for a new OpenGL context, because the fences were deleted together with the previous one.</summary>
     public static void Begin()
     {
-        Kept.Clear();
+        KeptFences.Clear();
         bound = 0;
     }
 
     /// <summary>
     /// Creates a fence and keeps it for a while. This also makes the driver start to draw. It does nothing if there is a graphics card.
     /// </summary>
-    public static void Keep()
+    public static void AddFence()
     {
         if (!GraphicsCard.IsMissing) return;
         var now = SDL_GetTicksNS();
-        while (Kept.TryPeek(out var oldest) && now - oldest.Time > Patience) Gl.DeleteSync(Kept.Dequeue().Fence);
-        Kept.Enqueue((Gl.FenceSync(Gl.SyncGpuCommandsComplete, 0), now));
+        while (KeptFences.TryPeek(out var oldest) && now - oldest.Time > FenceLifetime) Gl.DeleteSync(KeptFences.Dequeue().Fence);
+        KeptFences.Enqueue((Gl.FenceSync(Gl.SyncGpuCommandsComplete, 0), now));
     }
 
     /// <summary>
@@ -45,24 +45,24 @@ internal static unsafe class Fences
     public static void Finish()
     {
         if (!GraphicsCard.IsMissing) return;
-        Keep();
-        DriversFinish();
+        AddFence();
+        DriverFinish();
     }
 
     /// <summary>Replaces the driver's own function, to keep a fence whenever the game begins to draw into another framebuffer.</summary>
     [UnmanagedCallersOnly]
     public static void BindFramebuffer(uint kind, uint framebuffer)
     {
-        if (framebuffer != bound) Keep();
+        if (framebuffer != bound) AddFence();
         bound = framebuffer;
-        DriversBind(kind, framebuffer);
+        DriverBindFramebuffer(kind, framebuffer);
     }
 
     /// <summary>Replaces the driver's own function, to keep a fence before a texture changes.</summary>
     [UnmanagedCallersOnly]
     public static void FillTexture(uint kind, int level, int x, int y, int width, int height, uint format, uint type, void* pixels)
     {
-        Keep();
-        DriversFill(kind, level, x, y, width, height, format, type, pixels);
+        AddFence();
+        DriverFillTexture(kind, level, x, y, width, height, format, type, pixels);
     }
 }

@@ -8,37 +8,37 @@ namespace Drawing;
 public sealed unsafe class GameWindow : IDisposable
 {
     /// <summary>Frames per second while the player uses another window, and while this window is minimised.</summary>
-    private const int RateAside = 15, RateHidden = 10;
+    private const int BackgroundRate = 15, MinimizedRate = 10;
 
     /// <summary>Frames per second if the screen doesn't report its refresh rate.</summary>
-    private const int UsualRate = 60;
+    private const int DefaultRate = 60;
 
     private readonly World world;
-    private readonly WindowFrame frame;
-    private readonly bool ownsFrame;
+    private readonly SharedWindow frame;
+    private readonly bool ownsWindow;
     private readonly GlWindow window;
     private readonly WindowInput input;
     private readonly InputMethod inputMethod;
     private readonly ScenePainter scene;
     private readonly UiLayer ui;
-    private readonly Action<SKCanvas> paintWindows;
+    private readonly Action<SKCanvas> paintUi;
     private bool isPaused;
-    private int rate = UsualRate;
-    private ulong began;
+    private int rate = DefaultRate;
+    private ulong frameStart;
 
-    /// <param name="frame">Keeps the window on the screen open, so that several worlds can use it one after another.</param>
+    /// <param name="sharedWindow">Keeps the window on the screen open, so that several worlds can use it one after another.</param>
     /// <exception cref="InvalidOperationException">There is no screen or no OpenGL. The message can be shown to the player.</exception>
-    public GameWindow(World world, WindowSettings settings, WindowFrame? frame = null)
+    public GameWindow(World world, WindowSettings settings, SharedWindow? sharedWindow = null)
     {
-        (this.world, this.frame, ownsFrame) = (world, frame ?? new WindowFrame(), frame is null);
+        (this.world, this.frame, ownsWindow) = (world, sharedWindow ?? new SharedWindow(), sharedWindow is null);
         // Open a window first, to find out whether there is a graphics card. It may then be replaced by one with smoothed edges, because
         // these can't be turned on later.
         var isNew = this.frame.Window is null;
-        window = this.frame.Window?.Cleared() ?? GlWindow.Open(settings);
+        window = this.frame.Window?.WithNewContext() ?? GlWindow.Open(settings);
         var isSlow = GraphicsCard.IsMissing;
         if (isSlow) GraphicsCard.KeepMemory();
-        var quality = settings.Quality ?? (isSlow ? 0 : QualityLevel.Usual);
-        if (isNew && QualityLevel.Of(quality).Smoothing) window = window.Smoothed(settings);
+        var quality = settings.Quality ?? (isSlow ? 0 : QualityLevel.DefaultLevel);
+        if (isNew && QualityLevel.Of(quality).Smoothing) window = window.WithSmoothedEdges(settings);
         else if (isNew && isSlow) window = window.Flat(settings);
         window.BeginDrawing();
         world.Visuals.Quality = quality;
@@ -46,11 +46,11 @@ public sealed unsafe class GameWindow : IDisposable
         this.frame.Window = window;
         inputMethod = new InputMethod(world, window);
         input = new WindowInput(world, window, inputMethod);
-        world.Input.Copy = text => SDL_SetClipboardText(text);
+        world.Input.CopyToClipboard = text => SDL_SetClipboardText(text);
         ui = new UiLayer(window.HasDepth);
         scene = new ScenePainter(world, ui, window.HasDepth);
-        paintWindows = PaintWindows;
-        Fit();
+        paintUi = PaintUi;
+        UpdateSurfaceSize();
     }
 
     /// <summary>Fills in the input instead of the player, for example from a script. It is null if the player controls the game.</summary>
@@ -59,10 +59,10 @@ public sealed unsafe class GameWindow : IDisposable
     /// <summary>
     /// Called when the player tries to close the window. Returns whether it stays open, for example to ask a question first.
     /// </summary>
-    public Func<bool>? Stays { get; set; }
+    public Func<bool>? ShouldStayOpen { get; set; }
 
     /// <summary>Whether to limit the frame rate. If not, each frame starts as soon as the previous one has ended.</summary>
-    public bool KeepsPace { get; set; } = true;
+    public bool LimitsFrameRate { get; set; } = true;
 
     public int DrawCalls => scene.DrawCalls;
 
@@ -70,21 +70,21 @@ public sealed unsafe class GameWindow : IDisposable
     /// <returns>False if the player has closed the window.</returns>
     public bool RunFrame()
     {
-        input.Read(world.Input.Frame);
+        input.ReadInput(world.Input.Frame);
         if (input.IsClosing)
         {
-            if (Stays?.Invoke() != true) return false;
+            if (ShouldStayOpen?.Invoke() != true) return false;
             window.Raise();
         }
-        TellState();
-        Fit();
+        UpdateWindowState();
+        UpdateSurfaceSize();
         Hands?.Invoke(world.Input.Frame);
         world.RunFrame();
-        inputMethod.Follow();
+        inputMethod.Update();
         if (!isPaused) Paint();
-        Fences.Keep();
+        Fences.AddFence();
         SDL_GL_SwapWindow(window.Handle);
-        if (KeepsPace) Wait();
+        if (LimitsFrameRate) Wait();
         return true;
     }
 
@@ -92,7 +92,7 @@ public sealed unsafe class GameWindow : IDisposable
     public void SavePicture(string path)
     {
         Paint();
-        using var picture = ui.Read();
+        using var picture = ui.CopyPixels();
         using var file = File.Create(path);
         picture.Encode(file, SKEncodedImageFormat.Png, 100);
     }
@@ -107,7 +107,7 @@ public sealed unsafe class GameWindow : IDisposable
         inputMethod.Dispose();
         scene.Dispose();
         ui.Dispose();
-        if (ownsFrame) frame.Dispose();
+        if (ownsWindow) frame.Dispose();
     }
 
     private void Show(WindowSettings settings)
@@ -119,31 +119,31 @@ public sealed unsafe class GameWindow : IDisposable
         SDL_ShowWindow(window.Handle);
     }
 
-    private void Fit()
+    private void UpdateSurfaceSize()
     {
         var (width, height) = window.Size;
-        world.Surface.Resize(width, height, window.LetterScale);
+        world.Surface.Resize(width, height, window.TextScale);
     }
 
-    private void TellState()
+    private void UpdateWindowState()
     {
         var (wasFocused, wasPaused) = (world.HasFocus, isPaused);
         world.HasFocus = window.IsFocused;
-        if (window.IsMinimized != isPaused) world.TellPause(isPaused = !isPaused);
+        if (window.IsMinimized != isPaused) world.NotifyPause(isPaused = !isPaused);
         // Check the refresh rate from time to time, because the player may have moved the window to another screen.
-        if (world.HasFocus == wasFocused && isPaused == wasPaused && world.Time.Frame % UsualRate != 0) return;
+        if (world.HasFocus == wasFocused && isPaused == wasPaused && world.Time.Frame % DefaultRate != 0) return;
         // Usually, the driver waits for the screen. If it doesn't, limit the frame rate to slightly more than the screen's refresh rate.
-        rate = isPaused ? RateHidden
-            : !world.HasFocus && Hands is null ? RateAside
-            : (window.RefreshRate is > 0 and var screen ? screen : UsualRate) + 3;
+        rate = isPaused ? MinimizedRate
+            : !world.HasFocus && Hands is null ? BackgroundRate
+            : (window.RefreshRate is > 0 and var screen ? screen : DefaultRate) + 3;
     }
 
     private void Wait()
     {
-        var (now, due) = (SDL_GetTicksNS(), began + SDL_NS_PER_SECOND / (ulong)rate);
-        if (!isPaused) scene.Sharpening.Follow((now - began) / (float)SDL_NS_PER_SECOND);
+        var (now, due) = (SDL_GetTicksNS(), frameStart + SDL_NS_PER_SECOND / (ulong)rate);
+        if (!isPaused) scene.Resolution.AddFrame((now - frameStart) / (float)SDL_NS_PER_SECOND);
         if (now < due) SDL_DelayNS(due - now);
-        began = SDL_GetTicksNS();
+        frameStart = SDL_GetTicksNS();
     }
 
     private void Paint()
@@ -151,23 +151,23 @@ public sealed unsafe class GameWindow : IDisposable
         var (corner, size) = (world.Surface.Corner, world.Surface.Pixels);
         var (width, height) = window.Size;
         scene.PaintScreen((int)corner.X, height - (int)(corner.Y + size.Y), (int)size.X, (int)size.Y);
-        ui.Paint(width, height, paintWindows);
+        ui.Paint(width, height, paintUi);
     }
 
-    private void PaintWindows(SKCanvas on)
+    private void PaintUi(SKCanvas canvas)
     {
         var surface = world.Surface;
-        on.Save();
-        on.Translate(surface.Corner.X, surface.Corner.Y);
+        canvas.Save();
+        canvas.Translate(surface.Corner.X, surface.Corner.Y);
         var inside = SKRect.Create(surface.Pixels.X, surface.Pixels.Y);
         // Only paint the backdrop in the margins beside the scene. Otherwise, it would hide the scene.
-        on.Save();
-        on.ClipRect(inside, SKClipOperation.Difference);
-        on.Clear(ScenePainter.Nothing.ToSkia());
-        world.Ui.PaintBackdrop(on, surface.PixelsPerUnit);
-        on.Restore();
-        on.ClipRect(inside);
-        world.Ui.Paint(on, surface.PixelsPerUnit);
-        on.Restore();
+        canvas.Save();
+        canvas.ClipRect(inside, SKClipOperation.Difference);
+        canvas.Clear(ScenePainter.Nothing.ToSkia());
+        world.Ui.PaintBackdrop(canvas, surface.PixelsPerUnit);
+        canvas.Restore();
+        canvas.ClipRect(inside);
+        world.Ui.Paint(canvas, surface.PixelsPerUnit);
+        canvas.Restore();
     }
 }

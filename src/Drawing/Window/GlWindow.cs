@@ -8,7 +8,7 @@ namespace Drawing;
 /// <summary>A window on the player's screen that OpenGL can draw into. It is hidden at first.</summary>
 internal sealed unsafe partial class GlWindow : IDisposable
 {
-    private const int UsualWidth = 1280, UsualHeight = 720;
+    private const int DefaultWidth = 1280, DefaultHeight = 720;
 
     /// <summary>The height of a window's title bar and border in pixels, on a screen with text of normal size.</summary>
     private const int TitleHeight = 48;
@@ -27,14 +27,14 @@ internal sealed unsafe partial class GlWindow : IDisposable
     /// <summary>Whether the window has a depth buffer. Without one, only flat pictures can be drawn into it.</summary>
     public bool HasDepth { get; }
 
-    public bool IsFocused => Has(SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS);
+    public bool IsFocused => HasFlag(SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS);
 
-    public bool IsMinimized => Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED);
+    public bool IsMinimized => HasFlag(SDL_WindowFlags.SDL_WINDOW_MINIMIZED);
 
     public bool IsX11 { get; } = SDL_GetCurrentVideoDriver() == "x11";
 
     /// <summary>How much larger than normal the player's system shows text.</summary>
-    public float LetterScale => MathF.Max(SDL_GetWindowDisplayScale(Handle), 1);
+    public float TextScale => MathF.Max(SDL_GetWindowDisplayScale(Handle), 1);
 
     /// <summary>The refresh rate of the window's screen in frames per second, or 0 if it is unknown.</summary>
     public int RefreshRate
@@ -66,7 +66,7 @@ internal sealed unsafe partial class GlWindow : IDisposable
         Begin();
         // On Wayland, the taskbar shows this ID instead of the window's title.
         if (SDL_GetCurrentVideoDriver() == "wayland") SDL_SetHint(SDL_HINT_APP_ID, settings.Title);
-        var window = Make(settings);
+        var window = CreateWindow(settings);
         if (window.context is not null) return window;
         var reason = SDL_GetError();
         window.Dispose();
@@ -78,21 +78,21 @@ internal sealed unsafe partial class GlWindow : IDisposable
 
     /// <summary>Replaces this window by one with smoothed edges, if the driver supports it.</summary>
     /// <returns>The new window, or this one.</returns>
-    public GlWindow Smoothed(WindowSettings settings) => OrBetter(Make(settings, isSmooth: true));
+    public GlWindow WithSmoothedEdges(WindowSettings settings) => KeepBetterWindow(CreateWindow(settings, isSmooth: true));
 
     /// <summary>Replaces this window by one without a depth buffer, if the driver supports it.</summary>
     /// <returns>The new window, or this one.</returns>
-    public GlWindow Flat(WindowSettings settings) => OrBetter(Make(settings, hasDepth: false));
+    public GlWindow Flat(WindowSettings settings) => KeepBetterWindow(CreateWindow(settings, hasDepth: false));
 
-    private GlWindow OrBetter(GlWindow window)
+    private GlWindow KeepBetterWindow(GlWindow newWindow)
     {
-        var (best, other) = window.context is null ? (this, window) : (window, this);
+        var (best, other) = newWindow.context is null ? (this, newWindow) : (newWindow, this);
         other.Dispose();
         return best;
     }
 
     /// <summary>Gives the window a new OpenGL context, so that nothing is left of the previous world.</summary>
-    public GlWindow Cleared()
+    public GlWindow WithNewContext()
     {
         SDL_GL_DestroyContext(context);
         context = SDL_GL_CreateContext(Handle);
@@ -119,13 +119,13 @@ internal sealed unsafe partial class GlWindow : IDisposable
     }
 
     /// <summary>Returns how much of the screen is below a vertical position in the window, in window coordinates.</summary>
-    public int RoomBelow(int height)
+    public int GetScreenSpaceBelow(int windowY)
     {
         SDL_Rect screen;
         int left, top;
         SDL_GetDisplayBounds(SDL_GetDisplayForWindow(Handle), &screen);
         SDL_GetWindowPosition(Handle, &left, &top);
-        return screen.y + screen.h - top - height;
+        return screen.y + screen.h - top - windowY;
     }
 
     public void Hide() => SDL_HideWindow(Handle);
@@ -137,7 +137,7 @@ internal sealed unsafe partial class GlWindow : IDisposable
         SDL_RaiseWindow(Handle);
     }
 
-    public bool IsFullScreen => Has(SDL_WindowFlags.SDL_WINDOW_FULLSCREEN);
+    public bool IsFullScreen => HasFlag(SDL_WindowFlags.SDL_WINDOW_FULLSCREEN);
 
     public void ToggleFullScreen() => SDL_SetWindowFullscreen(Handle, !IsFullScreen);
 
@@ -166,18 +166,18 @@ internal sealed unsafe partial class GlWindow : IDisposable
         SDL_SetHint(SDL_HINT_APP_ID, AppDomain.CurrentDomain.FriendlyName);
         if (OperatingSystem.IsLinux()) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland"u8);
         // Start SDL only once, even if the game opens several windows.
-        if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) != 0 || BeginVideo()) return;
+        if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) != 0 || StartVideo()) return;
         var screen = Environment.GetEnvironmentVariable("DISPLAY");
         throw new InvalidOperationException(string.IsNullOrEmpty(screen)
             ? "打不开游戏窗口：没有屏幕。请在桌面上打开游戏，或者用 xvfb-run -a。"
             : $"打不开游戏窗口：屏幕 {screen} 没有回应。（{SDL_GetError()}）");
     }
 
-    private static bool BeginVideo()
+    private static bool StartVideo()
     {
-        if (InputMethodDialect.Find().Length == 0) return SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+        if (InputMethodDialect.FindSupported().Length == 0) return SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
         // Turn off SDL's own connection to input methods while it starts. Otherwise, the game would crash when an input method ends.
-        const string Choice = InputMethodDialect.Choice;
+        const string Choice = InputMethodDialect.EnvironmentVariable;
         SDL_setenv_unsafe(Choice, "@im=none", 1);
         var hasBegun = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
         if (Environment.GetEnvironmentVariable(Choice) is { } choice) SDL_setenv_unsafe(Choice, choice, 1);
@@ -185,7 +185,7 @@ internal sealed unsafe partial class GlWindow : IDisposable
         return hasBegun;
     }
 
-    private static GlWindow Make(WindowSettings settings, bool isSmooth = false, bool hasDepth = true)
+    private static GlWindow CreateWindow(WindowSettings settings, bool isSmooth = false, bool hasDepth = true)
     {
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -194,10 +194,10 @@ internal sealed unsafe partial class GlWindow : IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, hasDepth ? 8 : 0);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLEBUFFERS, isSmooth ? 1 : 0);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLESAMPLES, isSmooth ? 4 : 0);
-        var (width, height) = settings.Size is { } pixels ? InWindow(pixels) : Fitting();
+        var (width, height) = settings.Size is { } pixels ? ToWindowSize(pixels) : GetDefaultSize();
         var isX11 = SDL_GetCurrentVideoDriver() == "x11";
         // Ignore errors from X11 while the window opens. Otherwise, a missing graphics driver would end the game without a message.
-        var handler = isX11 ? XSetErrorHandler(&PassOver) : 0;
+        var handler = isX11 ? XSetErrorHandler(&IgnoreError) : 0;
         var window = new GlWindow(hasDepth, SDL_CreateWindow(settings.Title, width, height,
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE
             | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY));
@@ -206,28 +206,28 @@ internal sealed unsafe partial class GlWindow : IDisposable
     }
 
     [UnmanagedCallersOnly]
-    private static int PassOver(nint display, nint error) => 0;
+    private static int IgnoreError(nint display, nint error) => 0;
 
     [LibraryImport("libX11.so.6")]
     private static partial nint XSetErrorHandler(delegate* unmanaged<nint, nint, int> handler);
 
     /// <summary>Converts a size in screen pixels to the system's window coordinates.</summary>
-    private static (int Width, int Height) InWindow((int Width, int Height) pixels)
+    private static (int Width, int Height) ToWindowSize((int Width, int Height) pixels)
     {
         var density = SDL_GetDesktopDisplayMode(SDL_GetPrimaryDisplay())->pixel_density;
         return ((int)MathF.Round(pixels.Width / density), (int)MathF.Round(pixels.Height / density));
     }
 
     /// <summary>Returns the default size of a window. It is larger on screens with large text, if there is enough room.</summary>
-    private static (int Width, int Height) Fitting()
+    private static (int Width, int Height) GetDefaultSize()
     {
         var screen = SDL_GetPrimaryDisplay();
         var letters = MathF.Max(SDL_GetDisplayContentScale(screen), 1);
         SDL_Rect free;
-        if (!SDL_GetDisplayUsableBounds(screen, &free)) return (UsualWidth, UsualHeight);
-        var scale = MathF.Min(letters, MathF.Min(free.w / (float)UsualWidth, (free.h - TitleHeight * letters) / UsualHeight));
-        return ((int)(UsualWidth * scale), (int)(UsualHeight * scale));
+        if (!SDL_GetDisplayUsableBounds(screen, &free)) return (DefaultWidth, DefaultHeight);
+        var scale = MathF.Min(letters, MathF.Min(free.w / (float)DefaultWidth, (free.h - TitleHeight * letters) / DefaultHeight));
+        return ((int)(DefaultWidth * scale), (int)(DefaultHeight * scale));
     }
 
-    private bool Has(SDL_WindowFlags flag) => (SDL_GetWindowFlags(Handle) & flag) != 0;
+    private bool HasFlag(SDL_WindowFlags flag) => (SDL_GetWindowFlags(Handle) & flag) != 0;
 }

@@ -17,7 +17,7 @@ internal static unsafe partial class GraphicsCard
     /// <summary>
     /// Whether there is no graphics card, so that the processor draws the game. It can only be read after a window has opened.
     /// </summary>
-    public static bool IsMissing { get; } = FindNone();
+    public static bool IsMissing { get; } = DetectSoftwareRenderer();
 
     /// <summary>
     /// Lets the driver keep its memory between draw calls. Without a graphics card, requesting and clearing it again can take half of the
@@ -36,10 +36,10 @@ internal static unsafe partial class GraphicsCard
         }
     }
 
-    private static bool FindNone()
+    private static bool DetectSoftwareRenderer()
     {
-        var ask = (delegate* unmanaged<int, nint>)SDL_GL_GetProcAddress("glGetString"u8);
-        var name = Marshal.PtrToStringUTF8(ask(Renderer)) ?? "";
+        var getString = (delegate* unmanaged<int, nint>)SDL_GL_GetProcAddress("glGetString"u8);
+        var name = Marshal.PtrToStringUTF8(getString(Renderer)) ?? "";
         string[] software = ["llvmpipe", "softpipe", "swrast", "SwiftShader", "GDI Generic", "Basic Render"];
         return software.Any(known => name.Contains(known, StringComparison.OrdinalIgnoreCase));
     }

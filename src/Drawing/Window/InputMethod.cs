@@ -15,16 +15,16 @@ internal sealed unsafe class InputMethod : IDisposable
     private readonly GlWindow window;
     private readonly DesktopInputMethod? desktop;
     private readonly X11Keyboard? keys;
-    private InputField? served;
-    private bool isThere;
+    private InputField? activeField;
+    private bool isActive;
     private SDL_Rect place;
 
     public InputMethod(World world, GlWindow window)
     {
         (this.world, this.window) = (world, window);
-        if (window.IsX11 && InputMethodDialect.Find() is { Length: > 0 } dialects)
+        if (window.IsX11 && InputMethodDialect.FindSupported() is { Length: > 0 } dialects)
         {
-            desktop = new DesktopInputMethod(DBusAddress.Session!, dialects, WindowInput.Tell, WindowInput.Tell);
+            desktop = new DesktopInputMethod(DBusAddress.Session!, dialects, WindowInput.QueueInput, WindowInput.QueueInput);
             keys = new X11Keyboard();
         }
         // Turn the input method off, because it is on at first on Windows.
@@ -35,25 +35,25 @@ internal sealed unsafe class InputMethod : IDisposable
     /// <summary>Passes a key to the input method.</summary>
     /// <returns>Whether the input method uses the key.</returns>
     public bool Takes(in SDL_KeyboardEvent key) =>
-        keys?.Find(key) is { } stroke && (served is not null || !stroke.IsDown) && desktop!.Take(stroke);
+        keys?.TakeKeyStroke(key) is { } stroke && (activeField is not null || !stroke.IsDown) && desktop!.HandleKey(stroke);
 
     /// <summary>Must be called after each frame of the world.</summary>
-    public void Follow()
+    public void Update()
     {
         var field = world.Input.Focus as InputField;
-        if (field != served)
+        if (field != activeField)
         {
-            if (served is not null) SDL_StopTextInput(window.Handle);
+            if (activeField is not null) SDL_StopTextInput(window.Handle);
             if (field is not null) SDL_StartTextInput(window.Handle);
             // The previous text field has already handled its unfinished text, so discard it.
             desktop?.Reset();
             world.Input.Frame.Composition = "";
-            served = field;
+            activeField = field;
         }
         if (field is not null) Place(field);
         // Keep the input method active until all keys are released. Otherwise, it could mistake the next letter for one of them.
-        isThere = field is not null || isThere && world.Input.IsAnyKeyDown;
-        desktop?.Follow(isThere && window.IsFocused ? OnScreen(place) : null);
+        isActive = field is not null || isActive && world.Input.IsAnyKeyDown;
+        desktop?.Update(isActive && window.IsFocused ? ToScreenPosition(place) : null);
     }
 
     public void Dispose()
@@ -69,14 +69,14 @@ internal sealed unsafe class InputMethod : IDisposable
         var now = new SDL_Rect { x = (int)from.X, y = (int)to.Y, w = (int)(to.X - from.X), h = (int)(from.Y - to.Y) };
         // Under X11, SDL only tells the input method where the caret's lower end is. Without enough room below it, the list of characters
         // would cover the text field, so report a higher position.
-        var room = (int)(ListHeight * window.LetterScale);
-        if (window.IsX11 && desktop is null && window.RoomBelow(now.y + now.h) < room) (now.y, now.h) = (now.y - room, 0);
+        var room = (int)(ListHeight * window.TextScale);
+        if (window.IsX11 && desktop is null && window.GetScreenSpaceBelow(now.y + now.h) < room) (now.y, now.h) = (now.y - room, 0);
         if (now.Equals(place)) return;
         place = now;
         SDL_SetTextInputArea(window.Handle, &now, 0);
     }
 
-    private SDL_Rect OnScreen(SDL_Rect area)
+    private SDL_Rect ToScreenPosition(SDL_Rect area)
     {
         int left, top;
         SDL_GetWindowPosition(window.Handle, &left, &top);

@@ -7,7 +7,7 @@ namespace Drawing;
 internal abstract class InputMethodDialect
 {
     /// <summary>The environment variable that contains the desktop's input method.</summary>
-    public const string Choice = "XMODIFIERS";
+    public const string EnvironmentVariable = "XMODIFIERS";
 
     protected const string Title = "xingyu-park";
 
@@ -22,15 +22,15 @@ internal abstract class InputMethodDialect
     /// <summary>
     /// The object that creates an input context for each program. The context knows the caret's position and the unfinished text.
     /// </summary>
-    public abstract (string Path, string Interface) Maker { get; }
+    public abstract (string Path, string Interface) ContextFactory { get; }
 
     /// <summary>The name of the interface of input contexts on the message bus.</summary>
     public abstract string Interface { get; }
 
-    public abstract Call Create { get; }
+    public abstract Call CreateContext { get; }
 
     /// <summary>Tells the input method that the game shows unfinished text itself.</summary>
-    public abstract Call Introduce { get; }
+    public abstract Call SetCapabilities { get; }
 
     /// <summary>Tells the input method where the caret is, so that its list of characters doesn't cover it.</summary>
     public abstract Call Place(SDL_Rect caret);
@@ -39,14 +39,14 @@ internal abstract class InputMethodDialect
 
     /// <summary>Reads a message from the input method.</summary>
     /// <returns>Finished text, or all text that is still being composed. Both are null if the message is about something else.</returns>
-    public abstract (string? Done, string? Composed) Read(Message signal);
+    public abstract (string? Done, string? Composed) ReadSignal(Message signal);
 
     /// <summary>
     /// Returns the supported input methods that the desktop may use, the preferred one first. If there are none, SDL handles the input
     /// method.
     /// </summary>
-    public static InputMethodDialect[] Find() => !OperatingSystem.IsLinux() || DBusAddress.Session is null ? []
-        : (Environment.GetEnvironmentVariable(Choice) ?? "").ToLowerInvariant() switch
+    public static InputMethodDialect[] FindSupported() => !OperatingSystem.IsLinux() || DBusAddress.Session is null ? []
+        : (Environment.GetEnvironmentVariable(EnvironmentVariable) ?? "").ToLowerInvariant() switch
         {
             "" => [new FcitxDialect(), new IBusDialect()],
             var choice when choice.Contains("fcitx") => [new FcitxDialect()],
@@ -54,7 +54,7 @@ internal abstract class InputMethodDialect
             _ => [],
         };
 
-    protected static Arguments Numbers(params int[] numbers) => (ref writer) =>
+    protected static Arguments WriteNumbers(params int[] numbers) => (ref writer) =>
     {
         foreach (var number in numbers) writer.WriteInt32(number);
     };
@@ -67,11 +67,12 @@ internal abstract class InputMethodDialect
 
         public override string Service => "org.freedesktop.portal.Fcitx";
 
-        public override (string Path, string Interface) Maker => ("/org/freedesktop/portal/inputmethod", "org.fcitx.Fcitx.InputMethod1");
+        public override (string Path, string Interface) ContextFactory =>
+            ("/org/freedesktop/portal/inputmethod", "org.fcitx.Fcitx.InputMethod1");
 
         public override string Interface => "org.fcitx.Fcitx.InputContext1";
 
-        public override Call Create => new("CreateInputContext", "a(ss)", static (ref writer) =>
+        public override Call CreateContext => new("CreateInputContext", "a(ss)", static (ref writer) =>
         {
             var list = writer.WriteArrayStart(DBusType.Struct);
             writer.WriteStructureStart();
@@ -80,10 +81,10 @@ internal abstract class InputMethodDialect
             writer.WriteArrayEnd(list);
         });
 
-        public override Call Introduce =>
+        public override Call SetCapabilities =>
             new("SetCapability", "t", static (ref writer) => writer.WriteUInt64(ShowsPreedit | ShowsFormattedPreedit));
 
-        public override Call Place(SDL_Rect caret) => new("SetCursorRect", "iiii", Numbers(caret.x, caret.y, caret.w, caret.h));
+        public override Call Place(SDL_Rect caret) => new("SetCursorRect", "iiii", WriteNumbers(caret.x, caret.y, caret.w, caret.h));
 
         public override Call Press(KeyStroke stroke)
         {
@@ -98,7 +99,7 @@ internal abstract class InputMethodDialect
             });
         }
 
-        public override (string? Done, string? Composed) Read(Message signal)
+        public override (string? Done, string? Composed) ReadSignal(Message signal)
         {
             var reader = signal.GetBodyReader();
             switch (signal.MemberAsString)
@@ -130,20 +131,20 @@ internal abstract class InputMethodDialect
 
         public override string Method => "org.freedesktop.IBus";
 
-        public override (string Path, string Interface) Maker => ("/org/freedesktop/IBus", "org.freedesktop.IBus.Portal");
+        public override (string Path, string Interface) ContextFactory => ("/org/freedesktop/IBus", "org.freedesktop.IBus.Portal");
 
         public override string Interface => "org.freedesktop.IBus.InputContext";
 
-        public override Call Create => new("CreateInputContext", "s", static (ref writer) => writer.WriteString(Title));
+        public override Call CreateContext => new("CreateInputContext", "s", static (ref writer) => writer.WriteString(Title));
 
-        public override Call Introduce => new("SetCapabilities", "u", Numbers(ShowsPreedit | TellsFocus));
+        public override Call SetCapabilities => new("SetCapabilities", "u", WriteNumbers(ShowsPreedit | TellsFocus));
 
-        public override Call Place(SDL_Rect caret) => new("SetCursorLocation", "iiii", Numbers(caret.x, caret.y, caret.w, caret.h));
+        public override Call Place(SDL_Rect caret) => new("SetCursorLocation", "iiii", WriteNumbers(caret.x, caret.y, caret.w, caret.h));
 
         public override Call Press(KeyStroke stroke) => new("ProcessKeyEvent", "uuu",
-            Numbers((int)stroke.Symbol, (int)(stroke.Code - FirstCode), (int)(stroke.Modifiers | (stroke.IsDown ? 0 : Released))));
+            WriteNumbers((int)stroke.Symbol, (int)(stroke.Code - FirstCode), (int)(stroke.Modifiers | (stroke.IsDown ? 0 : Released))));
 
-        public override (string? Done, string? Composed) Read(Message signal)
+        public override (string? Done, string? Composed) ReadSignal(Message signal)
         {
             var reader = signal.GetBodyReader();
             switch (signal.MemberAsString)

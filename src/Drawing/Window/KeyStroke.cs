@@ -7,6 +7,6 @@ internal readonly record struct KeyStroke(uint Symbol, uint Code, uint Modifiers
     private const uint Control = 1 << 2, Alt = 1 << 3, Super = 1 << 6;
 
     /// <summary>The character that the key types, or null if it types none.</summary>
-    public char? Letter =>
+    public char? Character =>
         (Modifiers & (Control | Alt | Super)) == 0 && Symbol is >= ' ' and <= '~' or >= 0xA0 and <= 0xFF ? (char)Symbol : null;
 }

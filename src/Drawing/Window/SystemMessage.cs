@@ -9,19 +9,19 @@ namespace Drawing;
 /// <summary>Shows error messages in a message box of the operating system, in case the game can't open a window.</summary>
 public static unsafe partial class SystemMessage
 {
-    private const uint ErrorSign = 0x10;
+    private const uint ErrorIcon = 0x10;
 
     /// <summary>Shows an error message, and waits until the player has closed it. It returns at once if there is no screen.</summary>
     public static void Show(string title, string text)
     {
         // On Windows, don't use SDL for the message, because the game's files may be missing.
-        if (OperatingSystem.IsWindows()) _ = ShowBox(0, text, title, ErrorSign);
+        if (OperatingSystem.IsWindows()) _ = ShowBox(0, text, title, ErrorIcon);
         // Most Linux desktops have either zenity or kdialog.
-        else if (!HasShown(title, text) && !HasRun("zenity", "--error", "--no-markup", "--title", title, "--text", text))
-            HasRun("kdialog", "--title", title, "--error", text);
+        else if (!TryShowWithSdl(title, text) && !TryRunProgram("zenity", "--error", "--no-markup", "--title", title, "--text", text))
+            TryRunProgram("kdialog", "--title", title, "--error", text);
     }
 
-    private static bool HasShown(string title, string text)
+    private static bool TryShowWithSdl(string title, string text)
     {
         try
         {
@@ -37,12 +37,12 @@ public static unsafe partial class SystemMessage
         }
     }
 
-    private static bool HasRun(string name, params string[] arguments)
+    private static bool TryRunProgram(string name, params string[] arguments)
     {
         try
         {
-            using var speaker = Process.Start(name, arguments);
-            speaker.WaitForExit();
+            using var process = Process.Start(name, arguments);
+            process.WaitForExit();
             return true;
         }
         catch (Win32Exception)

@@ -11,7 +11,7 @@ internal sealed class UiLayer : IDisposable
     private readonly bool hasDepth;
     private readonly GRGlInterface access;
     private readonly GRContext context;
-    private readonly Dictionary<uint, SKImage> shared = [];
+    private readonly Dictionary<uint, SKImage> sharedImages = [];
     private GRBackendRenderTarget? target;
     private SKSurface? surface;
     private int frame;
@@ -19,7 +19,7 @@ internal sealed class UiLayer : IDisposable
     public UiLayer(bool hasDepth)
     {
         this.hasDepth = hasDepth;
-        access = GRGlInterface.Create(Find)
+        access = GRGlInterface.Create(FindFunction)
             ?? throw new InvalidOperationException("Windows can't be drawn: OpenGL gives no access to its functions.");
         context = GRContext.CreateGl(access)
             ?? throw new InvalidOperationException("Windows can't be drawn: the graphics driver is too old.");
@@ -37,17 +37,17 @@ internal sealed class UiLayer : IDisposable
     }
 
     /// <summary>Makes a texture available to the UI as an image. The image changes together with the texture.</summary>
-    public SKImage Share(uint texture, int width, int height)
+    public SKImage ShareTexture(uint texture, int width, int height)
     {
-        if (shared.TryGetValue(texture, out var known)) return known;
-        using var there = new GRBackendTexture(width, height, false, new GRGlTextureInfo(Gl.Texture2D, texture, Gl.Rgba8));
-        return shared[texture] = SKImage.FromTexture(context, there, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
+        if (sharedImages.TryGetValue(texture, out var image)) return image;
+        using var backendTexture = new GRBackendTexture(width, height, false, new GRGlTextureInfo(Gl.Texture2D, texture, Gl.Rgba8));
+        return sharedImages[texture] = SKImage.FromTexture(context, backendTexture, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
     }
 
     /// <summary>Copies a shared texture from the graphics card into normal memory, for example to save it in a file.</summary>
-    public SKBitmap Read(uint texture)
+    public SKBitmap CopyPixels(uint texture)
     {
-        var image = shared[texture];
+        var image = sharedImages[texture];
         var bitmap = new SKBitmap(image.Info);
         context.ResetContext();
         image.ReadPixels(bitmap.Info, bitmap.GetPixels(), bitmap.RowBytes, 0, 0);
@@ -55,28 +55,28 @@ internal sealed class UiLayer : IDisposable
     }
 
     /// <summary>Copies everything that the window shows into normal memory.</summary>
-    public SKBitmap Read()
+    public SKBitmap CopyPixels()
     {
         var bitmap = new SKBitmap(target!.Width, target.Height, SKColorType.Rgba8888, SKAlphaType.Opaque);
         surface!.ReadPixels(bitmap.Info, bitmap.GetPixels(), bitmap.RowBytes, 0, 0);
         return bitmap;
     }
 
-    public void Forget(uint texture)
+    public void ReleaseTexture(uint texture)
     {
-        if (shared.Remove(texture, out var image)) image.Dispose();
+        if (sharedImages.Remove(texture, out var image)) image.Dispose();
     }
 
     public void Dispose()
     {
-        foreach (var image in shared.Values) image.Dispose();
+        foreach (var image in sharedImages.Values) image.Dispose();
         surface?.Dispose();
         target?.Dispose();
         context.Dispose();
         access.Dispose();
     }
 
-    private static unsafe nint Find(string name) => name switch
+    private static unsafe nint FindFunction(string name) => name switch
     {
         "glBindFramebuffer" => (nint)Gl.BindFramebuffer,
         "glTexSubImage2D" when GraphicsCard.IsMissing => (nint)(delegate* unmanaged<uint, int, int, int, int, int, uint, uint, void*, void>)

@@ -15,15 +15,15 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
     /// Nanoseconds after a click in which another one at nearly the same position is ignored. Some window managers send the same click
     /// twice.
     /// </summary>
-    private const ulong Echo = 20 * SDL_NS_PER_MS;
-    private const float EchoDistance = 20;
+    private const ulong DuplicateClickTime = 20 * SDL_NS_PER_MS;
+    private const float DuplicateClickDistance = 20;
 
     private static readonly Dictionary<SDL_Scancode, Key> Keys = Map();
 
     /// <summary>
     /// Input from the input method. It belongs to keys that were already handled, so it comes before the window's next events.
     /// </summary>
-    private static readonly ConcurrentQueue<SDL_Event> Told = new();
+    private static readonly ConcurrentQueue<SDL_Event> InputMethodEvents = new();
 
     private readonly StringBuilder text = new();
     private readonly List<Key> released = [];
@@ -34,65 +34,65 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
     private SDL_FingerID? first, second;
 
     /// <summary>Whether the input method uses the last key. If so, the text that SDL reports for the key is ignored.</summary>
-    private bool isKept;
+    private bool isUsedByInputMethod;
     private bool hasText;
 
     /// <summary>The number of waiting events from before a text field was selected. SDL doesn't report any text for their keys.</summary>
-    private int unheard;
+    private int earlyEventCount;
 
     /// <summary>Whether the player has just tried to close the window.</summary>
     public bool IsClosing { get; private set; }
 
-    public void Read(InputFrame frame)
+    public void ReadInput(InputFrame frame)
     {
-        foreach (var key in released) frame.Keys.Remove(key);
+        foreach (var key in released) frame.HeldKeys.Remove(key);
         released.Clear();
-        frame.Strokes.Clear();
-        frame.Presses.Clear();
+        frame.KeyStrokes.Clear();
+        frame.PressedKeys.Clear();
         frame.Wheel = 0;
         text.Clear();
         IsClosing = false;
         var hadText = hasText;
         hasText = SDL_TextInputActive(window.Handle);
-        if (hasText && !hadText) unheard = Look(null, int.MaxValue, SDL_EventAction.SDL_PEEKEVENT);
+        if (hasText && !hadText) earlyEventCount = Look(null, int.MaxValue, SDL_EventAction.SDL_PEEKEVENT);
         SDL_PumpEvents();
         // Handle only one press or release of a mouse button per frame. Otherwise, quick clicks would be missed while frames are slow.
-        for (var ends = false; !ends;)
+        for (var isFrameComplete = false; !isFrameComplete;)
         {
-            var isTold = Told.TryPeek(out var next);
-            if (!isTold && Look(&next, 1, SDL_EventAction.SDL_PEEKEVENT) != 1 || HasToWait(next, frame)) break;
-            if (isTold) Told.TryDequeue(out next);
+            var isFromInputMethod = InputMethodEvents.TryPeek(out var next);
+            if (!isFromInputMethod && Look(&next, 1, SDL_EventAction.SDL_PEEKEVENT) != 1 || MustWaitForNextFrame(next, frame)) break;
+            if (isFromInputMethod) InputMethodEvents.TryDequeue(out next);
             else Look(&next, 1, SDL_EventAction.SDL_GETEVENT);
-            if (!isTold && next.Type is SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP)
+            if (!isFromInputMethod && next.Type is SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP)
             {
-                isKept = method.Takes(next.key);
-                if (!isKept && unheard > 0) text.Append(LetterOf(next.key, frame));
+                isUsedByInputMethod = method.Takes(next.key);
+                if (!isUsedByInputMethod && earlyEventCount > 0) text.Append(GetCharacter(next.key, frame));
             }
-            ends = Take(next, frame, isKept && !isTold);
-            if (!isTold && unheard > 0) unheard--;
+            isFrameComplete = HandleEvent(next, frame, isUsedByInputMethod && !isFromInputMethod);
+            if (!isFromInputMethod && earlyEventCount > 0) earlyEventCount--;
         }
-        frame.Pointer = world.Surface.FromWindow(mouse * window.Density);
+        frame.PointerPosition = world.Surface.FromWindow(mouse * window.Density);
         frame.Text = text.Length == 0 ? "" : text.ToString();
     }
 
     /// <summary>
     /// Queues text from an input method, finished or still being composed. It is handled before the keys that were pressed after it.
     /// </summary>
-    public static void Tell(string text, bool isDone)
+    public static void QueueInput(string text, bool isFinished)
     {
-        var told = GCHandle.ToIntPtr(GCHandle.Alloc((text, isDone)));
-        Told.Enqueue(new SDL_Event { user = new SDL_UserEvent { type = (uint)SDL_EventType.SDL_EVENT_USER, data1 = told } });
+        var told = GCHandle.ToIntPtr(GCHandle.Alloc((text, isFinished)));
+        InputMethodEvents.Enqueue(new SDL_Event { user = new SDL_UserEvent { type = (uint)SDL_EventType.SDL_EVENT_USER, data1 = told } });
     }
 
     /// <summary>
     /// Queues a key that an input method has received, but didn't use. It is handled before the keys that were pressed after it.
     /// </summary>
-    public static void Tell(KeyStroke stroke)
+    public static void QueueInput(KeyStroke stroke)
     {
-        var key = new SDL_KeyboardEvent { scancode = SDL_GetScancodeFromName(X11Keyboard.NameOf(stroke)) };
+        var key = new SDL_KeyboardEvent { scancode = SDL_GetScancodeFromName(X11Keyboard.GetKeyName(stroke)) };
         foreach (var type in (ReadOnlySpan<SDL_EventType>)[SDL_EventType.SDL_EVENT_KEY_DOWN, SDL_EventType.SDL_EVENT_KEY_UP])
-            Told.Enqueue(new SDL_Event { key = key with { type = type } });
-        if (stroke.Letter is { } letter) Tell($"{letter}", true);
+            InputMethodEvents.Enqueue(new SDL_Event { key = key with { type = type } });
+        if (stroke.Character is { } letter) QueueInput($"{letter}", true);
     }
 
     private static int Look(SDL_Event* next, int most, SDL_EventAction action) =>
@@ -102,67 +102,69 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
     /// Returns whether an event must wait for the next frame, so that the order is kept. For example, text that follows a Backspace must be
     /// added after it.
     /// </summary>
-    private bool HasToWait(in SDL_Event next, InputFrame frame) =>
-        IsWriting(next, frame) && frame.Strokes.Exists(key => IsEdit(key, frame))
+    private bool MustWaitForNextFrame(in SDL_Event next, InputFrame frame) =>
+        AddsText(next, frame) && frame.KeyStrokes.Exists(key => IsEditingKey(key, frame))
         || next.Type == SDL_EventType.SDL_EVENT_KEY_DOWN && !next.key.repeat
-        && (frame.Strokes.Contains(Key.Enter) || released.Contains(Key.Control));
+        && (frame.KeyStrokes.Contains(Key.Enter) || released.Contains(Key.Control));
 
-    private bool IsWriting(in SDL_Event news, InputFrame frame) => news.Type switch
+    private bool AddsText(in SDL_Event inputEvent, InputFrame frame) => inputEvent.Type switch
     {
         SDL_EventType.SDL_EVENT_TEXT_INPUT or SDL_EventType.SDL_EVENT_USER => true,
-        SDL_EventType.SDL_EVENT_KEY_DOWN => unheard > 0 && LetterOf(news.key, frame).Length > 0
-            || news.key.scancode == SDL_Scancode.SDL_SCANCODE_V && frame.Keys.Contains(Key.Control),
+        SDL_EventType.SDL_EVENT_KEY_DOWN => earlyEventCount > 0 && GetCharacter(inputEvent.key, frame).Length > 0
+            || inputEvent.key.scancode == SDL_Scancode.SDL_SCANCODE_V && frame.HeldKeys.Contains(Key.Control),
         _ => false,
     };
 
     /// <summary>Returns whether a key changes a text or moves the caret, without typing anything.</summary>
-    private static bool IsEdit(Key key, InputFrame frame) =>
-        key is >= Key.Enter and <= Key.End || key is Key.A or Key.X && frame.Keys.Contains(Key.Control);
+    private static bool IsEditingKey(Key key, InputFrame frame) =>
+        key is >= Key.Enter and <= Key.End || key is Key.A or Key.X && frame.HeldKeys.Contains(Key.Control);
 
     /// <returns>Whether a mouse button or a finger was pressed or released.</returns>
-    private bool Take(in SDL_Event news, InputFrame frame, bool isKept)
+    private bool HandleEvent(in SDL_Event inputEvent, InputFrame frame, bool isUsedByInputMethod)
     {
-        switch (news.Type)
+        switch (inputEvent.Type)
         {
             case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: IsClosing = true; break;
-            case SDL_EventType.SDL_EVENT_MOUSE_MOTION: Point(frame, news.motion.x, news.motion.y); break;
-            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL: frame.Wheel += news.wheel.y; break;
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION: Point(frame, inputEvent.motion.x, inputEvent.motion.y); break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL: frame.Wheel += inputEvent.wheel.y; break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
-                Point(frame, news.button.x, news.button.y);
-                if (!news.button.down) lastClick = (news.button.timestamp, mouse);
-                else if (news.button.timestamp < lastClick.Time + Echo && Vector2.Distance(mouse, lastClick.Place) < EchoDistance) break;
-                return Press(frame, news.button.Button, news.button.down);
+                Point(frame, inputEvent.button.x, inputEvent.button.y);
+                if (!inputEvent.button.down) lastClick = (inputEvent.button.timestamp, mouse);
+                else if (inputEvent.button.timestamp < lastClick.Time + DuplicateClickTime
+                    && Vector2.Distance(mouse, lastClick.Place) < DuplicateClickDistance) break;
+                return Press(frame, inputEvent.button.Button, inputEvent.button.down);
             case SDL_EventType.SDL_EVENT_FINGER_DOWN or SDL_EventType.SDL_EVENT_FINGER_MOTION
                 or SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_CANCELED:
-                return Touch(frame, news.tfinger);
-            case SDL_EventType.SDL_EVENT_KEY_DOWN when Keys.TryGetValue(news.key.scancode, out var key):
+                return Touch(frame, inputEvent.tfinger);
+            case SDL_EventType.SDL_EVENT_KEY_DOWN when Keys.TryGetValue(inputEvent.key.scancode, out var key):
                 released.Remove(key);
-                frame.Keys.Add(key);
-                if (!news.key.repeat) frame.Presses.Add(key);
-                if (!isKept && frame.Composition.Length == 0) Strike(frame, key, news.key.repeat);
+                frame.HeldKeys.Add(key);
+                if (!inputEvent.key.repeat) frame.PressedKeys.Add(key);
+                if (!isUsedByInputMethod && frame.Composition.Length == 0) Strike(frame, key, inputEvent.key.repeat);
                 break;
-            case SDL_EventType.SDL_EVENT_KEY_UP when Keys.TryGetValue(news.key.scancode, out var key):
+            case SDL_EventType.SDL_EVENT_KEY_UP when Keys.TryGetValue(inputEvent.key.scancode, out var key):
                 // If a key was pressed in this frame, release keys only after the frame. Otherwise, quick presses and key combinations
                 // would be missed while frames are slow.
-                if (frame.Presses.Count > 0) released.Add(key);
-                else frame.Keys.Remove(key);
+                if (frame.PressedKeys.Count > 0) released.Add(key);
+                else frame.HeldKeys.Remove(key);
                 break;
-            case SDL_EventType.SDL_EVENT_TEXT_EDITING: frame.Composition = news.edit.GetText() ?? ""; break;
-            case SDL_EventType.SDL_EVENT_TEXT_INPUT when !isKept:
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING: frame.Composition = inputEvent.edit.GetText() ?? ""; break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT when !isUsedByInputMethod:
                 frame.Composition = "";
-                text.Append(news.text.GetText());
+                text.Append(inputEvent.text.GetText());
                 break;
             case SDL_EventType.SDL_EVENT_USER:
-                var told = GCHandle.FromIntPtr(news.user.data1);
-                var (said, isDone) = ((string, bool))told.Target!;
+                var told = GCHandle.FromIntPtr(inputEvent.user.data1);
+                var (composedText, isDone) = ((string, bool))told.Target!;
                 told.Free();
                 // Keep unfinished text when the player switches to another window, because the input method discards it.
-                if (isDone || said.Length == 0 && !X11Keyboard.Serves(window.Handle)) text.Append(isDone ? said : frame.Composition);
-                frame.Composition = isDone ? "" : said;
+                if (isDone || composedText.Length == 0 && !X11Keyboard.HasKeyboardFocus(window.Handle))
+                    text.Append(isDone ? composedText : frame.Composition);
+                frame.Composition = isDone ? "" : composedText;
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
                 // Release the mouse buttons, because X11 doesn't report their release if another window now covers this one.
-                frame.LeftButton = frame.RightButton = frame.MiddleButton = false;
+                frame.IsLeftButtonDown = frame.IsRightButtonDown = frame.IsMiddleButtonDown = false;
                 text.Append(frame.Composition);
                 frame.Composition = "";
                 break;
@@ -186,43 +188,44 @@ internal sealed unsafe class WindowInput(World world, GlWindow window, InputMeth
         var (width, height) = window.Size;
         var place = new Vector2(finger.x * width, finger.y * height);
         var isDown = finger.type is SDL_EventType.SDL_EVENT_FINGER_DOWN or SDL_EventType.SDL_EVENT_FINGER_MOTION;
-        var comes = finger.type == SDL_EventType.SDL_EVENT_FINGER_DOWN;
-        if (comes && first is null && !frame.LeftButton) first = finger.fingerID;
-        else if (comes && second is null) second = finger.fingerID;
+        var isNew = finger.type == SDL_EventType.SDL_EVENT_FINGER_DOWN;
+        if (isNew && first is null && !frame.IsLeftButtonDown) first = finger.fingerID;
+        else if (isNew && second is null) second = finger.fingerID;
         if (first == finger.fingerID)
         {
-            (mouse, frame.IsFinger, frame.LeftButton) = (place / window.Density, true, isDown);
+            (mouse, frame.IsFinger, frame.IsLeftButtonDown) = (place / window.Density, true, isDown);
             if (!isDown) first = null;
-            return comes || !isDown;
+            return isNew || !isDown;
         }
         if (second != finger.fingerID) return false;
         frame.SecondFinger = isDown ? world.Surface.FromWindow(place) : null;
         if (!isDown) second = null;
-        return comes || !isDown;
+        return isNew || !isDown;
     }
 
     private static bool Press(InputFrame frame, SDLButton button, bool isDown)
     {
         switch (button)
         {
-            case SDLButton.SDL_BUTTON_LEFT when frame.LeftButton != isDown: frame.LeftButton = isDown; return true;
-            case SDLButton.SDL_BUTTON_RIGHT when frame.RightButton != isDown: frame.RightButton = isDown; return true;
-            case SDLButton.SDL_BUTTON_MIDDLE when frame.MiddleButton != isDown: frame.MiddleButton = isDown; return true;
+            case SDLButton.SDL_BUTTON_LEFT when frame.IsLeftButtonDown != isDown: frame.IsLeftButtonDown = isDown; return true;
+            case SDLButton.SDL_BUTTON_RIGHT when frame.IsRightButtonDown != isDown: frame.IsRightButtonDown = isDown; return true;
+            case SDLButton.SDL_BUTTON_MIDDLE when frame.IsMiddleButtonDown != isDown: frame.IsMiddleButtonDown = isDown; return true;
             default: return false;
         }
     }
 
     private void Strike(InputFrame frame, Key key, bool isRepeated)
     {
-        frame.Strokes.Add(key);
+        frame.KeyStrokes.Add(key);
         if (key == Key.F11 && !isRepeated) window.ToggleFullScreen();
-        if (key == Key.V && frame.Keys.Contains(Key.Control)) text.Append(SDL_GetClipboardText());
+        if (key == Key.V && frame.HeldKeys.Contains(Key.Control)) text.Append(SDL_GetClipboardText());
     }
 
     /// <summary>Returns the character that a key types, or an empty text if it types none.</summary>
-    private static string LetterOf(in SDL_KeyboardEvent key, InputFrame frame)
+    private static string GetCharacter(in SDL_KeyboardEvent key, InputFrame frame)
     {
-        var isCommand = frame.Keys.Contains(Key.Control) || frame.Keys.Contains(Key.Alt) || (key.mod & SDL_Keymod.SDL_KMOD_GUI) != 0;
+        var isCommand = frame.HeldKeys.Contains(Key.Control) || frame.HeldKeys.Contains(Key.Alt)
+            || (key.mod & SDL_Keymod.SDL_KMOD_GUI) != 0;
         if (key.type == SDL_EventType.SDL_EVENT_KEY_UP || isCommand) return "";
         var letter = (int)SDL_GetKeyFromScancode(key.scancode, key.mod, false);
         return Rune.IsValid(letter) && !Rune.IsControl(new Rune(letter)) ? char.ConvertFromUtf32(letter) : "";

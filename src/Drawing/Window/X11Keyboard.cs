@@ -20,7 +20,7 @@ internal sealed unsafe partial class X11Keyboard : IDisposable
     }
 
     /// <summary>Returns whether a window receives the player's key presses at this moment. SDL only knows this 0.2 seconds later.</summary>
-    public static bool Serves(SDL_Window* window)
+    public static bool HasKeyboardFocus(SDL_Window* window)
     {
         var about = SDL_GetWindowProperties(window);
         nuint focus;
@@ -30,12 +30,12 @@ internal sealed unsafe partial class X11Keyboard : IDisposable
     }
 
     /// <summary>Returns the name of a key, such as "a" or "Return".</summary>
-    public static string? NameOf(KeyStroke stroke) => Marshal.PtrToStringUTF8(NameOf(stroke.Symbol));
+    public static string? GetKeyName(KeyStroke stroke) => Marshal.PtrToStringUTF8(GetKeyName(stroke.Symbol));
 
     /// <summary>
     /// Returns the recorded key event that belongs to an event from SDL. Earlier ones are removed, because SDL has ignored them.
     /// </summary>
-    public KeyStroke? Find(SDL_KeyboardEvent key)
+    public KeyStroke? TakeKeyStroke(SDL_KeyboardEvent key)
     {
         var at = strokes.FindIndex(stroke => stroke.Code == key.raw && stroke.IsDown == key.down);
         if (at < 0) return null;
@@ -66,7 +66,7 @@ internal sealed unsafe partial class X11Keyboard : IDisposable
     private static partial int LookUp(XKeyEvent* key, byte* text, int room, nuint* symbol, void* composing);
 
     [LibraryImport("libX11.so.6", EntryPoint = "XKeysymToString")]
-    private static partial nint NameOf(nuint symbol);
+    private static partial nint GetKeyName(nuint symbol);
 
     [LibraryImport("libX11.so.6", EntryPoint = "XGetInputFocus")]
     private static partial int GetFocus(nint display, nuint* window, int* fallback);

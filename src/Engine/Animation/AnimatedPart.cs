@@ -5,28 +5,28 @@ namespace Engine;
 /// <summary>An object that animation clips change. It combines the values of all clips into one pose per frame.</summary>
 internal sealed class AnimatedPart(SceneObject target)
 {
-    private readonly Vector3 restPlace = target.Transform.LocalPosition;
-    private readonly Quaternion restTurn = target.Transform.LocalRotation;
+    private readonly Vector3 restPosition = target.Transform.LocalPosition;
+    private readonly Quaternion restRotation = target.Transform.LocalRotation;
     private readonly Vector3 restScale = target.Transform.LocalScale;
     private readonly UIRect? rect = target.Get<UIRect>();
     private Pose next = Pose.Rest;
     private Pose shown = Pose.Rest;
-    private Pose kept;
-    private float fadeLeft;
-    private float fadeLength;
+    private Pose blendStart;
+    private float blendTimeLeft;
+    private float blendDuration;
     private int used;
 
     public SceneObject Target => target;
 
     /// <summary>Starts a smooth change from the visible pose to the poses that follow.</summary>
-    /// <param name="over">The duration in seconds. With 0, the pose changes at once.</param>
-    public void Fade(float over)
+    /// <param name="duration">The duration in seconds. With 0, the pose changes at once.</param>
+    public void StartBlend(float duration)
     {
-        kept = shown;
-        fadeLeft = fadeLength = over;
+        blendStart = shown;
+        blendTimeLeft = blendDuration = duration;
     }
 
-    public void Take(TrackKind kind, Vector4 value)
+    public void SetValue(TrackKind kind, Vector4 value)
     {
         used |= 1 << (int)kind;
         switch (kind)
@@ -46,12 +46,13 @@ internal sealed class AnimatedPart(SceneObject target)
     }
 
     /// <summary>Applies the values of this frame to the object, and resets them for the next frame.</summary>
-    public void Apply(float delta)
+    public void ApplyPose(float deltaSeconds)
     {
         var pose = next;
         next = Pose.Rest;
         if (!target.IsAlive) return;
-        if (fadeLeft > 0 && (fadeLeft -= delta) > 0) pose = Pose.Between(pose, kept, fadeLeft / fadeLength);
+        if (blendTimeLeft > 0 && (blendTimeLeft -= deltaSeconds) > 0)
+            pose = Pose.Interpolate(pose, blendStart, blendTimeLeft / blendDuration);
         shown = pose;
         var transform = target.Transform;
         // Change only what a clip has animated at least once, because other code may control the rest.
@@ -59,9 +60,9 @@ internal sealed class AnimatedPart(SceneObject target)
         {
             // The layout decides the position of a UI rectangle, so animations only shift it.
             if (rect is not null) rect.Shift = new Vector2(pose.Move.X, pose.Move.Y);
-            else transform.LocalPosition = restPlace + pose.Move;
+            else transform.LocalPosition = restPosition + pose.Move;
         }
-        if ((used & 1 << (int)TrackKind.Turn) != 0) transform.LocalRotation = restTurn * pose.Turn;
+        if ((used & 1 << (int)TrackKind.Turn) != 0) transform.LocalRotation = restRotation * pose.Turn;
         if ((used & 1 << (int)TrackKind.Scale) != 0) transform.LocalScale = restScale * pose.Scale;
     }
 
@@ -69,7 +70,7 @@ internal sealed class AnimatedPart(SceneObject target)
     {
         public static readonly Pose Rest = new(Vector3.Zero, Quaternion.Identity, Vector3.One);
 
-        public static Pose Between(Pose a, Pose b, float share) =>
-            new(Vector3.Lerp(a.Move, b.Move, share), Quaternion.Lerp(a.Turn, b.Turn, share), Vector3.Lerp(a.Scale, b.Scale, share));
+        public static Pose Interpolate(Pose a, Pose b, float amount) =>
+            new(Vector3.Lerp(a.Move, b.Move, amount), Quaternion.Lerp(a.Turn, b.Turn, amount), Vector3.Lerp(a.Scale, b.Scale, amount));
     }
 }

@@ -31,7 +31,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
     public static AnimationClip? Read(AssetFile file)
     {
         if (ContentNode.Parse(file) is not { } root) return null;
-        root.Allow(file, "name", "length", "loop");
+        root.ReportUnknownAttributes(file, "name", "length", "loop");
         return Read(root, file, root["name"] ?? Path.GetFileNameWithoutExtension(file.Path));
     }
 
@@ -43,7 +43,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
         foreach (var node in root.Children)
         {
             var isCall = node.Name == "call";
-            node.Allow(file, isCall ? ["of", "at", "method", "number"] : ["of", "what", "keys", "steps", "even"]);
+            node.ReportUnknownAttributes(file, isCall ? ["of", "at", "method", "number"] : ["of", "what", "keys", "steps", "even"]);
             if (isCall) calls.Add(Call.Read(node, file));
             else if (Track.Read(node, file) is { } track)
             {
@@ -99,9 +99,9 @@ public sealed class AnimationClip : IAsset<AnimationClip>
                 var space = key.IndexOf(' ');
                 if (space < 0
                     || !float.TryParse(key.AsSpan(0, space), out var time)
-                    || !TryRead(kind, key[(space + 1)..], file, out var value))
+                    || !TryParseValue(kind, key[(space + 1)..], file, out var value))
                 {
-                    file.Error(node, $"the key \"{key}\" must be a time and {Expected(kind)}.");
+                    file.Error(node, $"the key \"{key}\" must be a time and {DescribeValue(kind)}.");
                     continue;
                 }
                 // Rotations take the shortest way, so a full turn between two keys would show no movement.
@@ -137,7 +137,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
             return Vector4.Normalize(Vector4.Lerp(a, Vector4.Dot(a, b) < 0 ? -b : b, share));
         }
 
-        private static string Expected(TrackKind kind) => kind switch
+        private static string DescribeValue(TrackKind kind) => kind switch
         {
             TrackKind.Color => "a colour",
             TrackKind.Show => "0 or 1",
@@ -145,7 +145,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
             _ => "three numbers",
         };
 
-        private static bool TryRead(TrackKind kind, string text, AssetFile file, out Vector4 value)
+        private static bool TryParseValue(TrackKind kind, string text, AssetFile file, out Vector4 value)
         {
             value = default;
             var type = kind switch

@@ -31,7 +31,7 @@ public sealed class AnimationController : IAsset<AnimationController>
     /// <summary>
     /// Returns the number of an animation state, computed from its path. It is the same on all clients, so they can send it to each other.
     /// </summary>
-    public static int Hash(string path)
+    public static int HashStatePath(string path)
     {
         var hash = 2166136261u;
         foreach (var letter in path) hash = (hash ^ letter) * 16777619u;
@@ -42,22 +42,22 @@ public sealed class AnimationController : IAsset<AnimationController>
     /// Lists the child objects and methods that the animations need, but an object doesn't have. Tests use it to find mistakes in content
     /// files.
     /// </summary>
-    public IEnumerable<string> MissingOn(SceneObject thing)
+    public IEnumerable<string> FindMissingTargets(SceneObject animatedObject)
     {
         foreach (var state in Layers.SelectMany(layer => layer.States))
         {
             if (state.Clip is not { } clip) continue;
             foreach (var track in clip.Tracks)
-                if (track.FindTarget(thing) is null) yield return $"the state \"{state.Name}\" changes \"{track.Path}\"";
+                if (track.FindTarget(animatedObject) is null) yield return $"the state \"{state.Name}\" changes \"{track.Path}\"";
             foreach (var call in clip.Calls)
-                if (call.FindTarget(thing) is not { } target || !MayHear(target, call.Method))
+                if (call.FindTarget(animatedObject) is not { } target || !CanHandleCall(target, call.Method))
                     yield return $"the state \"{state.Name}\" calls {call.Method}";
         }
 
         // Accept objects without any game components, because code may add the component with the method later.
-        static bool MayHear(SceneObject target, string method) =>
+        static bool CanHandleCall(SceneObject target, string method) =>
             target.Components.All(component => component.GetType().Assembly == typeof(Component).Assembly)
-            || target.Components.Any(component => Binding.Find(component.GetType(), method) is not null);
+            || target.Components.Any(component => Binding.FindMethod(component.GetType(), method) is not null);
     }
 
     private LayerPlan ReadLayer(ContentNode node, AssetFile file)
@@ -66,7 +66,7 @@ public sealed class AnimationController : IAsset<AnimationController>
         foreach (var child in node.Children)
             if (child.Name == "state") layer.States.Add(ReadState(child, file, layer.Name));
         foreach (var child in node.Children)
-            if (child.Name == "go") ReadGo(child, file, layer);
+            if (child.Name == "go") ReadTransition(child, file, layer);
         if (layer.States.Count == 0) file.Error(node, "a layer needs states.");
         return layer;
     }
@@ -75,16 +75,16 @@ public sealed class AnimationController : IAsset<AnimationController>
     {
         var name = node["name"] ?? "";
         AnimationClip? clip = null;
-        node.Allow(file, "name", "clip", "speed", "length", "loop");
+        node.ReportUnknownAttributes(file, "name", "clip", "speed", "length", "loop");
         if (node["clip"] is { } path && !node.Attributes.Find(attribute => attribute.Name == "clip").TryRead(file, out clip)) clip = null;
         // A short clip may be written inside its state, instead of in a file of its own.
         if (node.Children.Count > 0) clip = AnimationClip.Read(node, file, name);
-        return new StatePlan(name, Hash($"{layer}.{name}"), clip, node.Read(file, "speed", 1f));
+        return new StatePlan(name, HashStatePath($"{layer}.{name}"), clip, node.Read(file, "speed", 1f));
     }
 
-    private void ReadGo(ContentNode node, AssetFile file, LayerPlan layer)
+    private void ReadTransition(ContentNode node, AssetFile file, LayerPlan layer)
     {
-        node.Allow(file, "from", "to", "when", "after", "over");
+        node.ReportUnknownAttributes(file, "from", "to", "when", "after", "over");
         var to = layer.States.FindIndex(state => state.Name == node["to"]);
         if (to < 0)
         {
@@ -95,11 +95,11 @@ public sealed class AnimationController : IAsset<AnimationController>
         foreach (var text in (node["when"] ?? "").Split('&', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
             if (ReadCondition(text, node, file) is { } condition) conditions.Add(condition);
         var after = node["after"] is null ? -1 : node.Read(file, "after", 1f);
-        var go = new Transition(to, [.. conditions], after, node.Read(file, "over", 0.12f));
+        var transition = new Transition(to, [.. conditions], after, node.Read(file, "over", 0.12f));
         foreach (var from in (node["from"] ?? "*").Split(' '))
         {
-            if (from == "*") layer.Always.Add(go);
-            else if (layer.States.Find(state => state.Name == from) is { } state) state.Transitions.Add(go);
+            if (from == "*") layer.Always.Add(transition);
+            else if (layer.States.Find(state => state.Name == from) is { } state) state.Transitions.Add(transition);
             else file.Error(node, $"there is no state \"{from}\" to go from.");
         }
     }
@@ -130,10 +130,10 @@ public sealed class AnimationController : IAsset<AnimationController>
         };
     }
 
-    /// <param name="After">How much of the clip must have played before the transition, where 1 is the whole clip. Negative if it can start
+    /// <param name="MinProgress">How much of the clip must have played before the transition, where 1 is the whole clip. Negative if it can start
     /// at any time.</param>
     /// <param name="Over">Seconds in which the pose blends into that of the new state.</param>
-    internal sealed record Transition(int To, Condition[] Conditions, float After, float Over);
+    internal sealed record Transition(int TargetIndex, Condition[] Conditions, float MinProgress, float Over);
 
     internal sealed record StatePlan(string Name, int Number, AnimationClip? Clip, float Speed)
     {

@@ -11,48 +11,48 @@ internal sealed class AnimationLayer(AnimationController.LayerPlan plan)
     public float Time { get; private set; }
 
     /// <summary>How many times a looping clip has played to its end.</summary>
-    public int Passes { get; private set; }
+    public int CompletedLoops { get; private set; }
 
     /// <summary>The index of the clip's next method call.</summary>
-    public int NextCall { get; set; }
+    public int NextCallIndex { get; set; }
 
     /// <summary>
     /// How often the clip has played, such as 2.5 in the middle of its third loop. It stays at 1 after a clip that doesn't loop.
     /// </summary>
-    public float Share => State?.Clip is { } clip ? Passes + Time / clip.Length : 0;
+    public float Progress => State?.Clip is { } clip ? CompletedLoops + Time / clip.Length : 0;
 
     /// <summary>Whether a looping clip has reached its end and must start again.</summary>
-    public bool IsPassOver => State?.Clip is { Loops: true } clip && Time >= clip.Length;
+    public bool IsLoopOver => State?.Clip is { Loops: true } clip && Time >= clip.Length;
 
-    public void Enter(AnimationController.StatePlan state, float share)
+    public void EnterState(AnimationController.StatePlan state, float startProgress)
     {
         State = state;
-        Passes = 0;
+        CompletedLoops = 0;
         Time = 0;
-        NextCall = 0;
+        NextCallIndex = 0;
         if (state.Clip is not { } clip) return;
         // Start at the beginning if the value is negative or not a number.
-        if (share > 0) Time = (clip.Loops ? share % 1 : MathF.Min(share, 1)) * clip.Length;
+        if (startProgress > 0) Time = (clip.Loops ? startProgress % 1 : MathF.Min(startProgress, 1)) * clip.Length;
         // Skip the method calls before the starting point.
-        while (NextCall < clip.Calls.Length && clip.Calls[NextCall].Time < Time) NextCall++;
+        while (NextCallIndex < clip.Calls.Length && clip.Calls[NextCallIndex].Time < Time) NextCallIndex++;
     }
 
     /// <summary>Plays the clip for some time, but not beyond its end.</summary>
     /// <returns>The seconds that are left over when the clip ends.</returns>
-    public float Advance(float delta)
+    public float Advance(float deltaSeconds)
     {
         if (State is not { Clip: { } clip, Speed: var speed }) return 0;
-        Time += delta * speed;
+        Time += deltaSeconds * speed;
         if (Time <= clip.Length) return 0;
         var left = (Time - clip.Length) / speed;
         Time = clip.Length;
         return left;
     }
 
-    public void BeginPass()
+    public void StartNextLoop()
     {
-        Passes++;
+        CompletedLoops++;
         Time = 0;
-        NextCall = 0;
+        NextCallIndex = 0;
     }
 }

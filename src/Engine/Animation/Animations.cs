@@ -20,12 +20,12 @@ public sealed class Animations
         if (index < end) end--;
     }
 
-    internal void Run(float delta)
+    internal void Run(float deltaSeconds)
     {
         // Animators that are added during the update start in the next frame.
         end = animators.Count;
         for (at = 0; at < end; at++)
-            if (!animators[at].IsDying) animators[at].Evaluate(delta);
+            if (!animators[at].IsDying) animators[at].Evaluate(deltaSeconds);
         at = -1;
         end = 0;
     }

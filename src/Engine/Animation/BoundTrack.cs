@@ -14,7 +14,7 @@ internal readonly record struct BoundTrack(
         }
         else if (Part is { Target.IsAlive: true } part)
         {
-            part.Take(Track.Kind, Track.At(time));
+            part.SetValue(Track.Kind, Track.At(time));
         }
     }
 }

@@ -8,22 +8,22 @@ public sealed class Assets
     private static readonly MethodInfo FindOfType = typeof(Assets).GetMethod(nameof(Find), 1, [typeof(string)])!;
 
     private readonly List<IAssetSource> sources = [];
-    private readonly Dictionary<(string Path, Type Type), object?> read = new(PathAndType.Comparer);
+    private readonly Dictionary<(string Path, Type Type), object?> cache = new(PathAndType.Comparer);
     private readonly Dictionary<Type, Func<string, object?>?> finders = [];
 
     /// <summary>Raised for each mistake that is found in a content file.</summary>
-    public event Action<ContentError>? Faulty;
+    public event Action<ContentError>? ErrorFound;
 
     /// <summary>
     /// Called with the path of an asset that no source contains. The function may add a source for the asset, and then returns true.
     /// </summary>
-    public Func<string, bool>? Missing { get; set; }
+    public Func<string, bool>? TryAddSourceFor { get; set; }
 
     /// <summary>
     /// Whether templates are read without their looks and behaviour. Only colliders and ground areas are then created. Each other component
-    /// is replaced by a <see cref="Note"/>.
+    /// is replaced by a <see cref="OmittedComponent"/>.
     /// </summary>
-    public bool IsOutline { get; init; }
+    public bool IsCollisionOnly { get; init; }
 
     public IReadOnlyList<IAssetSource> Sources => sources;
 
@@ -32,22 +32,22 @@ public sealed class Assets
     /// <summary>Removes a source and clears the cache. Assets that are still in use stay valid.</summary>
     public void Remove(IAssetSource source)
     {
-        if (sources.Remove(source)) Forget();
+        if (sources.Remove(source)) ClearCache();
     }
 
     /// <summary>Clears the cache, so that each asset is read again when it is needed.</summary>
-    public void Forget() => read.Clear();
+    public void ClearCache() => cache.Clear();
 
     public bool Has(string path) => TryRead(path, out _);
 
     /// <summary>Returns the asset at a path, or null if it is missing or can't be read.</summary>
     public T? Find<T>(string path) where T : class, IAsset<T>
     {
-        if (read.TryGetValue((path, typeof(T)), out var known)) return (T?)known;
+        if (cache.TryGetValue((path, typeof(T)), out var known)) return (T?)known;
         if (!TryRead(path, out var bytes)) return null;
-        var file = new AssetFile(path, bytes, this, error => Faulty?.Invoke(error));
+        var file = new AssetFile(path, bytes, this, error => ErrorFound?.Invoke(error));
         // Cache null while the asset is being read. Otherwise, an asset that refers to itself would cause an endless recursion.
-        read[(path, typeof(T))] = null;
+        cache[(path, typeof(T))] = null;
         T? asset = null;
         try
         {
@@ -58,7 +58,7 @@ public sealed class Assets
             file.Error(1, $"it can't be read: {failure.Message}");
         }
         GC.KeepAlive(file);
-        read[(path, typeof(T))] = asset;
+        cache[(path, typeof(T))] = asset;
         return asset;
     }
 
@@ -80,7 +80,7 @@ public sealed class Assets
         for (var i = sources.Count - 1; i >= 0; i--)
             if (sources[i].TryRead(path, out bytes)) return true;
         bytes = default;
-        return Missing is { } missing && missing(path) && sources[^1].TryRead(path, out bytes);
+        return TryAddSourceFor is { } missing && missing(path) && sources[^1].TryRead(path, out bytes);
     }
 
     private sealed class PathAndType : IEqualityComparer<(string Path, Type Type)>

@@ -58,19 +58,19 @@ public sealed unsafe class Bundle : IAssetSource
     }
 
     /// <summary>Writes a bundle. The same content files always produce the same bytes.</summary>
-    public static void Write(Stream to, IEnumerable<(string Path, byte[] Bytes)> files)
+    public static void Write(Stream output, IEnumerable<(string Path, byte[] Bytes)> files)
     {
         var sorted = files.OrderBy(file => file.Path, StringComparer.Ordinal).ToList();
-        var head = Magic.Length + 4 + sorted.Sum(file => Prefixed(file.Path) + 8);
-        using var writer = new BinaryWriter(to, Encoding.UTF8, leaveOpen: true);
+        var offset = Magic.Length + 4 + sorted.Sum(file => GetPrefixedLength(file.Path) + 8);
+        using var writer = new BinaryWriter(output, Encoding.UTF8, leaveOpen: true);
         writer.Write(Magic);
         writer.Write(sorted.Count);
         foreach (var (path, data) in sorted)
         {
             writer.Write(path);
-            writer.Write(head);
+            writer.Write(offset);
             writer.Write(data.Length);
-            head += data.Length;
+            offset += data.Length;
         }
         foreach (var (_, data) in sorted) writer.Write(data);
     }
@@ -83,7 +83,7 @@ public sealed unsafe class Bundle : IAssetSource
     }
 
     /// <summary>Returns how many bytes a string takes in the bundle, including its length prefix.</summary>
-    private static int Prefixed(string text)
+    private static int GetPrefixedLength(string text)
     {
         var length = Encoding.UTF8.GetByteCount(text);
         return length + (length < 0x80 ? 1 : length < 0x4000 ? 2 : 3);

@@ -6,17 +6,17 @@ namespace Engine;
 public readonly record struct ContentAttribute(string Name, string Value, string File, int Line)
 {
     /// <summary>Converts the attribute's text to a value. If that fails, it reports which kind of value was expected.</summary>
-    public bool TryRead<T>(AssetFile from, [MaybeNullWhen(false)] out T value)
+    public bool TryRead<T>(AssetFile file, [MaybeNullWhen(false)] out T value)
     {
-        var fits = TryRead(from, typeof(T), out var read);
+        var fits = TryRead(file, typeof(T), out var read);
         value = fits ? (T)read! : default;
         return fits;
     }
 
-    public bool TryRead(AssetFile from, Type type, out object? value)
+    public bool TryRead(AssetFile file, Type type, out object? value)
     {
-        if (ContentValue.TryParse(Value, type, from.Assets, out value, out var expected)) return true;
-        from.Error(this, $"expected {expected}.");
+        if (ContentValue.TryParse(Value, type, file.Assets, out value, out var expected)) return true;
+        file.Error(this, $"expected {expected}.");
         return false;
     }
 }

@@ -62,10 +62,10 @@ public sealed class ContentNode(string name, string file, int line)
     /// Returns the value of an attribute, or the fallback if the attribute is missing. An invalid value is reported, and replaced by the
     /// fallback.
     /// </summary>
-    public T Read<T>(AssetFile from, string attribute, T fallback)
+    public T Read<T>(AssetFile file, string attribute, T fallback)
     {
         foreach (var known in Attributes)
-            if (known.Name == attribute) return known.TryRead<T>(from, out var value) ? value : fallback;
+            if (known.Name == attribute) return known.TryRead<T>(file, out var value) ? value : fallback;
         return fallback;
     }
 
@@ -73,26 +73,26 @@ public sealed class ContentNode(string name, string file, int line)
     /// Sets the target's properties to the values of the attributes with the same names. Attributes without a matching property are
     /// reported as errors.
     /// </summary>
-    public T ReadInto<T>(T target, AssetFile from) where T : notnull
+    public T ReadAttributesInto<T>(T target, AssetFile file) where T : notnull
     {
         foreach (var attribute in Attributes)
         {
             var property = target.GetType().GetProperty(
                 attribute.Name, BindingFlags.Instance | BindingFlags.Public | BindingFlags.IgnoreCase);
-            if (property is null) from.Error(attribute, $"a {Name} has no such setting.");
-            else if (attribute.TryRead(from, property.PropertyType, out var value)) property.SetValue(target, value);
+            if (property is null) file.Error(attribute, $"a {Name} has no such setting.");
+            else if (attribute.TryRead(file, property.PropertyType, out var value)) property.SetValue(target, value);
         }
         return target;
     }
 
     /// <summary>Reports all attributes whose names aren't in the list, because a misspelt attribute has no effect.</summary>
-    public void Allow(AssetFile from, params ReadOnlySpan<string> names)
+    public void ReportUnknownAttributes(AssetFile file, params ReadOnlySpan<string> knownNames)
     {
         foreach (var attribute in Attributes)
-            if (!names.Contains(attribute.Name)) from.Error(attribute, $"a {Name} has no such setting.");
+            if (!knownNames.Contains(attribute.Name)) file.Error(attribute, $"a {Name} has no such setting.");
     }
 
-    public void Set(ContentAttribute attribute)
+    public void SetAttribute(ContentAttribute attribute)
     {
         Attributes.RemoveAll(known => known.Name == attribute.Name);
         Attributes.Add(attribute);

@@ -9,7 +9,7 @@ namespace Engine;
 public static class ContentValue
 {
     private static readonly MethodInfo ParseItself = typeof(ContentValue).GetMethod(
-        nameof(TryParseItself), BindingFlags.Static | BindingFlags.NonPublic)!;
+        nameof(TryParseParsable), BindingFlags.Static | BindingFlags.NonPublic)!;
     private static readonly ConcurrentDictionary<Type, Parser?> Parsers = [];
 
     private delegate bool Parser(string text, out object? value);
@@ -38,7 +38,7 @@ public static class ContentValue
         }
         if (type == typeof(Vector2) || type == typeof(Vector3) || type == typeof(Vector4) || type == typeof(Quaternion))
             return TryParseVector(text, type, out value, out expected);
-        if (ListType.ItemOf(type) is { } itemType) return TryParseList(text, type, itemType, assets, out value, out expected);
+        if (ListType.GetItemType(type) is { } itemType) return TryParseList(text, type, itemType, assets, out value, out expected);
         if (assets.TryFind(text, type, out value))
         {
             expected = $"the path of a {type.Name} that exists";
@@ -55,7 +55,7 @@ public static class ContentValue
             ? ParseItself.MakeGenericMethod(type).CreateDelegate<Parser>()
             : null;
 
-    private static bool TryParseItself<T>(string text, out object? value) where T : IParsable<T>
+    private static bool TryParseParsable<T>(string text, out object? value) where T : IParsable<T>
     {
         var fits = T.TryParse(text, CultureInfo.InvariantCulture, out var parsed);
         value = parsed;
@@ -97,7 +97,7 @@ public static class ContentValue
             if (!TryParse(word, itemType, assets, out var item, out expected)) return false;
             items.Add(item);
         }
-        value = ListType.Make(type, items);
+        value = ListType.Create(type, items);
         return true;
     }
 }

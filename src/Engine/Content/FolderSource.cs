@@ -20,7 +20,7 @@ public sealed class FolderSource : IAssetSource
         {
             if (Path.GetFileName(file) == IconSheet.FileName)
                 foreach (var (path, text) in IconSheet.Read(file)) icons[path] = text;
-            else files[PathOf(Path.GetRelativePath(folder, file))] = file;
+            else files[GetAssetPath(Path.GetRelativePath(folder, file))] = file;
         }
     }
 
@@ -34,6 +34,6 @@ public sealed class FolderSource : IAssetSource
         return !bytes.IsEmpty;
     }
 
-    private static string PathOf(string file) =>
+    private static string GetAssetPath(string file) =>
         Prefix + (file.EndsWith(Text, StringComparison.Ordinal) ? file[..^Text.Length] : file).Replace('\\', '/');
 }

@@ -17,15 +17,15 @@ internal static class IconSheet
         {
             var tab = line.IndexOf('\t');
             if (tab < 0 || line.StartsWith('#')) continue;
-            yield return (line[..tab], Describe(line[(tab + 1)..].Trim()));
+            yield return (line[..tab], ToXml(line[(tab + 1)..].Trim()));
         }
     }
 
-    private static string Describe(string drawing)
+    private static string ToXml(string drawing)
     {
         var words = drawing.Split(' ', StringSplitOptions.RemoveEmptyEntries).ToList();
         string fill = "", ring = "";
-        if (words is ["ring", ..]) ring = Take(words, 1);
+        if (words is ["ring", ..]) ring = RemoveWord(words, 1);
         else if (words is ["badge", ..]) fill = "#FF7A8C";
         if (words is ["ring" or "badge" or "fill", ..]) words.RemoveAt(0);
         if (words.Count > 0 && words[^1] is ['#', ..] and { Length: 7 or 9 } color)
@@ -33,10 +33,10 @@ internal static class IconSheet
             fill = color;
             words.RemoveAt(words.Count - 1);
         }
-        return $"<icon value=\"{SecurityElement.Escape(string.Join(' ', words))}\"{Attribute("fill", fill)}{Attribute("ring", ring)}/>";
+        return $"<icon value=\"{SecurityElement.Escape(string.Join(' ', words))}\"{FormatAttribute("fill", fill)}{FormatAttribute("ring", ring)}/>";
     }
 
-    private static string Take(List<string> words, int index)
+    private static string RemoveWord(List<string> words, int index)
     {
         if (index >= words.Count) return "";
         var word = words[index];
@@ -44,5 +44,5 @@ internal static class IconSheet
         return word;
     }
 
-    private static string Attribute(string name, string value) => value.Length == 0 ? "" : $" {name}=\"{value}\"";
+    private static string FormatAttribute(string name, string value) => value.Length == 0 ? "" : $" {name}=\"{value}\"";
 }

@@ -6,13 +6,13 @@ namespace Engine;
 internal static class ListType
 {
     /// <summary>Returns the type of the items in an array or a list, or null for any other type.</summary>
-    public static Type? ItemOf(Type type) =>
+    public static Type? GetItemType(Type type) =>
         type.IsArray ? type.GetElementType()
         : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0]
         : null;
 
     /// <summary>Creates an array or a list with the given items.</summary>
-    public static IList Make(Type type, List<object?> items)
+    public static IList Create(Type type, List<object?> items)
     {
         if (!type.IsArray)
         {

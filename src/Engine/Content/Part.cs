@@ -34,33 +34,33 @@ internal sealed partial class Part : IAsset<Part>
     {
         if (element.Name == "object") return element;
         var path = element.Name == "use" ? element["template"] ?? "" : $"Assets/Theme/Parts/{element.Name}";
-        var part = depth < 16 ? file.Assets.Find<Part>(path) ?? FindBeside(element, file.Assets) : null;
+        var part = depth < 16 ? file.Assets.Find<Part>(path) ?? FindNearbyPart(element, file.Assets) : null;
         if (part is null)
         {
             file.Error(
                 element, depth < 16 ? $"there is nothing to build \"{element.Name}\" on at \"{path}\"." : $"\"{path}\" builds on itself.");
             return new ContentNode("object", element.File, element.Line);
         }
-        return part.Fill(element, file, depth);
+        return part.FillIn(element, file, depth);
     }
 
-    private static Part? FindBeside(ContentNode element, Assets assets)
+    private static Part? FindNearbyPart(ContentNode element, Assets assets)
     {
         var folder = element.File[..Math.Max(element.File.LastIndexOf('/'), 0)];
         return assets.Find<Part>(
             folder.EndsWith("/Parts", StringComparison.Ordinal) ? $"{folder}/{element.Name}" : $"{folder}/Parts/{element.Name}");
     }
 
-    private ContentNode Fill(ContentNode element, AssetFile file, int depth)
+    private ContentNode FillIn(ContentNode element, AssetFile file, int depth)
     {
         var values = parameters.ToDictionary(parameter => parameter.Name, parameter => parameter.Value);
         foreach (var attribute in element.Attributes)
             if (values.ContainsKey(attribute.Name)) values[attribute.Name] = attribute.Value;
 
         var placed = false;
-        var filled = Expand(Fill(body, values, element, ref placed), file, depth + 1);
+        var filled = Expand(FillIn(body, values, element, ref placed), file, depth + 1);
         foreach (var attribute in element.Attributes)
-            if (!values.ContainsKey(attribute.Name) && attribute.Name != "template") filled.Set(attribute);
+            if (!values.ContainsKey(attribute.Name) && attribute.Name != "template") filled.SetAttribute(attribute);
         // Components always belong to the part's outermost object, even if the part has a "children" element for the objects.
         filled.Children.AddRange(placed ? element.Children.Where(IsComponent) : element.Children);
         return filled;
@@ -68,13 +68,13 @@ internal sealed partial class Part : IAsset<Part>
 
     private static bool IsComponent(ContentNode node) => char.IsUpper(node.Name[0]);
 
-    private static ContentNode Fill(ContentNode node, Dictionary<string, string> values, ContentNode user, ref bool placed)
+    private static ContentNode FillIn(ContentNode node, Dictionary<string, string> values, ContentNode user, ref bool placed)
     {
         var filled = new ContentNode(node.Name, node.File, node.Line);
         foreach (var attribute in node.Attributes)
         {
             var text = attribute.Value.Contains('{')
-                ? Parameter().Replace(attribute.Value, match => values.GetValueOrDefault(match.Groups[1].Value, match.Value))
+                ? ParameterPattern().Replace(attribute.Value, match => values.GetValueOrDefault(match.Groups[1].Value, match.Value))
                 : attribute.Value;
             // Leave out attributes whose parameter is empty, so that the component keeps its default value.
             if (text.Length > 0 || attribute.Value.Length == 0) filled.Attributes.Add(attribute with { Value = text });
@@ -88,12 +88,12 @@ internal sealed partial class Part : IAsset<Part>
             }
             else
             {
-                filled.Children.Add(Fill(child, values, user, ref placed));
+                filled.Children.Add(FillIn(child, values, user, ref placed));
             }
         }
         return filled;
     }
 
     [GeneratedRegex(@"\{(\w+)\}")]
-    private static partial Regex Parameter();
+    private static partial Regex ParameterPattern();
 }

@@ -7,29 +7,29 @@ namespace Engine;
 /// </summary>
 internal static class References
 {
-    public static bool Needs(Type type) =>
-        IsReference(type) || type.IsSubclassOf(typeof(SignalBase)) || ListType.ItemOf(type) is { } item && IsReference(item);
+    public static bool CanResolve(Type type) =>
+        IsReference(type) || type.IsSubclassOf(typeof(SignalBase)) || ListType.GetItemType(type) is { } item && IsReference(item);
 
-    public static bool TryResolve(string text, Type type, SceneObject from, out object? value, out string fault)
+    public static bool TryResolve(string text, Type type, SceneObject owner, out object? value, out string fault)
     {
         value = null;
-        if (type.IsSubclassOf(typeof(SignalBase))) return TryBind(text, type, from, out value, out fault);
-        if (ListType.ItemOf(type) is not { } itemType) return TryFind(text, type, from, out value, out fault);
+        if (type.IsSubclassOf(typeof(SignalBase))) return TryBind(text, type, owner, out value, out fault);
+        if (ListType.GetItemType(type) is not { } itemType) return TryFind(text, type, owner, out value, out fault);
 
         var items = new List<object?>();
         foreach (var name in text.Split(' ', StringSplitOptions.RemoveEmptyEntries))
         {
-            if (!TryFind(name, itemType, from, out var item, out fault)) return false;
+            if (!TryFind(name, itemType, owner, out var item, out fault)) return false;
             items.Add(item);
         }
-        value = ListType.Make(type, items);
+        value = ListType.Create(type, items);
         fault = "";
         return true;
     }
 
     private static bool IsReference(Type type) => type == typeof(SceneObject) || type.IsSubclassOf(typeof(Component));
 
-    private static bool TryFind(string text, Type type, SceneObject from, out object? value, out string fault)
+    private static bool TryFind(string text, Type type, SceneObject owner, out object? value, out string fault)
     {
         value = null;
         if (!text.StartsWith('#'))
@@ -37,7 +37,7 @@ internal static class References
             fault = "expected \"#\" and the name of an object.";
             return false;
         }
-        if (Nearest(text[1..], from) is not { } found)
+        if (FindNearest(text[1..], owner) is not { } found)
         {
             fault = $"there is no object \"{text[1..]}\" in this file.";
             return false;
@@ -51,10 +51,10 @@ internal static class References
     /// Finds the object with the given name that is nearest to the starting object. It searches below that object first, and then below
     /// each of its parents.
     /// </summary>
-    private static SceneObject? Nearest(string name, SceneObject from)
+    private static SceneObject? FindNearest(string name, SceneObject start)
     {
-        if (name.IndexOf('/') is > 0 and var slash) return Nearest(name[..slash], from)?.FindBelow(name[(slash + 1)..]);
-        for (var at = from; at is not null; at = at.Parent)
+        if (name.IndexOf('/') is > 0 and var slash) return FindNearest(name[..slash], start)?.FindBelow(name[(slash + 1)..]);
+        for (var at = start; at is not null; at = at.Parent)
         {
             if (at.Name == name) return at;
             if (at.FindBelow(name) is { } found) return found;
@@ -62,18 +62,18 @@ internal static class References
         return null;
     }
 
-    private static bool TryBind(string text, Type type, SceneObject from, out object? value, out string fault)
+    private static bool TryBind(string text, Type type, SceneObject owner, out object? value, out string fault)
     {
         var signal = (SignalBase)Activator.CreateInstance(type)!;
         value = signal;
         foreach (var part in text.Split(';', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
         {
             var call = part;
-            var at = from;
+            var at = owner;
             if (call.StartsWith('#'))
             {
                 var dot = call.IndexOf('.');
-                at = dot < 0 ? null : Nearest(call[1..dot], from);
+                at = dot < 0 ? null : FindNearest(call[1..dot], owner);
                 call = call[(dot + 1)..];
                 if (at is null)
                 {
@@ -89,7 +89,7 @@ internal static class References
                 return false;
             }
             var method = open < 0 ? call : call[..open];
-            if (FindHandler(at, method, argument, upward: at == from) is not { } binding)
+            if (FindHandler(at, method, argument, upward: at == owner) is not { } binding)
             {
                 fault = $"no component there or above has a handler \"{method}\" without parameters or with one number.";
                 return false;
@@ -104,7 +104,7 @@ internal static class References
     {
         for (; at is not null; at = upward ? at.Parent : null)
             foreach (var component in at.Components)
-                if (Binding.To(component, method, argument) is { } binding) return binding;
+                if (Binding.Create(component, method, argument) is { } binding) return binding;
         return null;
     }
 }

@@ -15,5 +15,5 @@ public sealed class Template : IAsset<Template>
     /// <summary>
     /// Creates a copy of the template's objects in the current world. Their components are created and enabled before the method returns.
     /// </summary>
-    public SceneObject Make(SceneObject? parent = null) => original.CopyTo(parent);
+    public SceneObject CreateObject(SceneObject? parent = null) => original.CopyTo(parent);
 }

@@ -10,7 +10,7 @@ namespace Engine;
 internal sealed class TemplateReader
 {
     /// <summary>The maximum nesting depth of objects. A deeper template probably contains itself.</summary>
-    private const int Deepest = 60;
+    private const int MaxDepth = 60;
 
     private readonly AssetFile file;
     private readonly List<Action> later = [];
@@ -30,10 +30,10 @@ internal sealed class TemplateReader
 
     private SceneObject ReadObject(ContentNode element, SceneObject? parent)
     {
-        if (++depth > Deepest) throw new InvalidDataException($"\"{element.Name}\" has no end.");
+        if (++depth > MaxDepth) throw new InvalidDataException($"\"{element.Name}\" has no end.");
         var full = Part.Expand(element, file);
         var made = new SceneObject(element["name"] ?? element.Name, (World?)null);
-        parent?.AddSilently(made);
+        parent?.AddWithoutHooks(made);
         foreach (var child in full.Children)
         {
             if (char.IsUpper(child.Name[0])) ReadComponent(child, made);
@@ -47,11 +47,11 @@ internal sealed class TemplateReader
 
     private void ReadComponent(ContentNode element, SceneObject owner)
     {
-        if (file.Assets.IsOutline && !IsSolid(element.Name))
+        if (file.Assets.IsCollisionOnly && !IsCollisionComponent(element.Name))
         {
-            var note = (Note)owner.AddSilently(ComponentType.Of(typeof(Note)));
+            var note = (OmittedComponent)owner.AddWithoutHooks(ComponentType.Of(typeof(OmittedComponent)));
             note.Kind = element.Name;
-            foreach (var attribute in element.Attributes) note.Texts[attribute.Name] = attribute.Value;
+            foreach (var attribute in element.Attributes) note.SettingTexts[attribute.Name] = attribute.Value;
             return;
         }
         if (!ComponentType.TryFind(element.Name, out var type))
@@ -60,19 +60,19 @@ internal sealed class TemplateReader
             return;
         }
         // A part already has components. If the template names one of them again, only change its settings.
-        var component = owner.Components.FirstOrDefault(existing => existing.Type == type) ?? owner.AddSilently(type);
-        component.Written ??= [];
+        var component = owner.Components.FirstOrDefault(existing => existing.Type == type) ?? owner.AddWithoutHooks(type);
+        component.TemplateSettings ??= [];
         foreach (var attribute in element.Attributes)
         {
             if (attribute.Name == "enabled") component.Enabled = attribute.Value != "false";
-            else if (type.Settings.TryGetValue(attribute.Name, out var setting)) Set(component, setting, attribute, owner);
+            else if (type.Settings.TryGetValue(attribute.Name, out var setting)) ReadSetting(component, setting, attribute, owner);
             else file.Error(attribute, $"{type.Name} has no such setting.");
         }
         foreach (var group in element.Children) ReadGroup(component, type.Settings, group, owner);
     }
 
     /// <summary>Returns whether a component affects where players can stand or walk.</summary>
-    private static bool IsSolid(string name) =>
+    private static bool IsCollisionComponent(string name) =>
         ComponentType.TryFind(name, out var found) && found.Type is var type
             && (type.IsSubclassOf(typeof(Collider)) || type == typeof(Body) || type == typeof(NavArea));
 
@@ -88,18 +88,18 @@ internal sealed class TemplateReader
         var own = Setting.AllOf(type).ToDictionary(s => s.Name, StringComparer.OrdinalIgnoreCase);
         foreach (var attribute in element.Attributes)
         {
-            if (own.TryGetValue(attribute.Name, out var field)) Set(group, field, attribute, owner);
+            if (own.TryGetValue(attribute.Name, out var field)) ReadSetting(group, field, attribute, owner);
             else file.Error(attribute, $"{type.Name} has no such setting.");
         }
         foreach (var inner in element.Children) ReadGroup(group, own, inner, owner);
-        Write(holder, setting, setting.Type == type ? group : Append(setting, holder, group));
+        WriteSetting(holder, setting, setting.Type == type ? group : Append(setting, holder, group));
     }
 
     private static Type? GroupType(Type type) =>
-        (ListType.ItemOf(type) ?? type) is var group && group.IsSubclassOf(typeof(SettingGroup)) ? group : null;
+        (ListType.GetItemType(type) ?? type) is var group && group.IsSubclassOf(typeof(SettingGroup)) ? group : null;
 
     private static IList Append(Setting setting, object holder, object item) =>
-        ListType.Make(setting.Type, [.. ((IList?)setting.Get(holder))?.Cast<object?>() ?? [], item]);
+        ListType.Create(setting.Type, [.. ((IList?)setting.Get(holder))?.Cast<object?>() ?? [], item]);
 
     private void SetOnObject(SceneObject made, ContentAttribute attribute)
     {
@@ -117,12 +117,12 @@ internal sealed class TemplateReader
         foreach (var component in made.Components)
         {
             if (!component.Type.Settings.TryGetValue(attribute.Name, out var setting)) continue;
-            Set(component, setting, attribute, made);
+            ReadSetting(component, setting, attribute, made);
             return;
         }
-        if (file.Assets.IsOutline)
+        if (file.Assets.IsCollisionOnly)
         {
-            foreach (var note in made.Components.OfType<Note>()) note.Texts[attribute.Name] = attribute.Value;
+            foreach (var note in made.Components.OfType<OmittedComponent>()) note.SettingTexts[attribute.Name] = attribute.Value;
             return;
         }
         file.Error(attribute, $"neither an object nor a component on \"{made.Name}\" has such a setting.");
@@ -130,27 +130,27 @@ internal sealed class TemplateReader
         Vector3 Vector(Vector3 fallback) => attribute.TryRead<Vector3>(file, out var value) ? value : fallback;
     }
 
-    private void Set(object holder, Setting setting, ContentAttribute attribute, SceneObject owner)
+    private void ReadSetting(object holder, Setting setting, ContentAttribute attribute, SceneObject owner)
     {
-        if (References.Needs(setting.Type))
+        if (References.CanResolve(setting.Type))
         {
             later.Add(() =>
             {
                 if (References.TryResolve(attribute.Value, setting.Type, owner, out var value, out var fault))
-                    Write(holder, setting, value);
+                    WriteSetting(holder, setting, value);
                 else file.Error(attribute, fault);
             });
         }
         else if (attribute.TryRead(file, setting.Type, out var value))
         {
-            Write(holder, setting, value);
+            WriteSetting(holder, setting, value);
         }
     }
 
-    private static void Write(object holder, Setting setting, object? value)
+    private static void WriteSetting(object holder, Setting setting, object? value)
     {
         setting.Set(holder, value);
-        if (holder is Component { Written: { } written } && !written.Contains(setting)) written.Add(setting);
+        if (holder is Component { TemplateSettings: { } written } && !written.Contains(setting)) written.Add(setting);
     }
 
     private void CheckRequired(SceneObject made, ContentNode element)

@@ -8,7 +8,7 @@ public sealed class InputFrame
     /// <summary>
     /// The mouse position in surface units, measured from the bottom left. While the left button is held, the mouse counts as a finger.
     /// </summary>
-    public Vector2 Pointer { get; set; }
+    public Vector2 PointerPosition { get; set; }
 
     /// <summary>Whether the pointer is a finger instead of a mouse. A finger has a position only while it touches the screen.</summary>
     public bool IsFinger { get; set; }
@@ -16,25 +16,25 @@ public sealed class InputFrame
     /// <summary>The position of a second finger on the screen, or null if there is none.</summary>
     public Vector2? SecondFinger { get; set; }
 
-    public bool LeftButton { get; set; }
+    public bool IsLeftButtonDown { get; set; }
 
-    public bool RightButton { get; set; }
+    public bool IsRightButtonDown { get; set; }
 
-    public bool MiddleButton { get; set; }
+    public bool IsMiddleButtonDown { get; set; }
 
     /// <summary>How far the mouse wheel was turned. Positive values mean away from the player.</summary>
     public float Wheel { get; set; }
 
     /// <summary>All keys that are held, including those that an input method is using.</summary>
-    public HashSet<Key> Keys { get; } = [];
+    public HashSet<Key> HeldKeys { get; } = [];
 
     /// <summary>
     /// Keys that were pressed since the last frame. A key that was already held is listed again if it was released in between.
     /// </summary>
-    public List<Key> Presses { get; } = [];
+    public List<Key> PressedKeys { get; } = [];
 
     /// <summary>Key presses for text fields, including repeats while a key is held. Keys that an input method uses are left out.</summary>
-    public List<Key> Strokes { get; } = [];
+    public List<Key> KeyStrokes { get; } = [];
 
     /// <summary>Text that was typed, composed or pasted since the last frame.</summary>
     public string Text { get; set; } = "";

@@ -9,7 +9,7 @@ namespace Engine;
 public sealed class InputState
 {
     /// <summary>Seconds without movement after which the pointer counts as inactive.</summary>
-    private const double Pause = 0.5;
+    private const double PointerIdleTime = 0.5;
 
     private readonly HashSet<Key> held = [];
     private readonly HashSet<Key> before = [];
@@ -18,7 +18,7 @@ public sealed class InputState
     private readonly Pointer first;
     private readonly Pointer second;
     private Vector2 lastPointer;
-    private double lastDeed = double.NegativeInfinity;
+    private double lastPointerActivity = double.NegativeInfinity;
 
     internal InputState(World world)
     {
@@ -31,7 +31,7 @@ public sealed class InputState
     /// <summary>The raw input, which the application's window fills in before each frame.</summary>
     public InputFrame Frame { get; } = new();
 
-    public Vector2 Position => Frame.Pointer;
+    public Vector2 PointerPosition => Frame.PointerPosition;
 
     /// <summary>The fingers on the screen, at most two, sorted by ID. A held left mouse button counts as a finger.</summary>
     public IReadOnlyList<Touch> Touches => touches;
@@ -46,7 +46,7 @@ public sealed class InputState
     public bool HasMouse { get; private set; } = true;
 
     /// <summary>Puts text on the system's clipboard. The application's window provides this function.</summary>
-    public Action<string>? Copy { get; set; }
+    public Action<string>? CopyToClipboard { get; set; }
 
     /// <summary>The text field or other control that receives key presses, or null.</summary>
     public Component? Focus
@@ -59,11 +59,12 @@ public sealed class InputState
     /// Whether the player has just moved the mouse or pressed something. A window that opens at this moment may get a click that was meant
     /// for something else.
     /// </summary>
-    public bool IsPointing => world.Time.RealNow - lastDeed < Pause;
+    public bool IsPointerActive => world.Time.RealNow - lastPointerActivity < PointerIdleTime;
 
     /// <summary>Returns whether the mouse is over a UI rectangle, or a finger touches it.</summary>
-    public bool PointsAt(UIRect rect) =>
-        ((!Frame.IsFinger || Frame.LeftButton) && rect.Contains(Position)) || (Frame.SecondFinger is { } finger && rect.Contains(finger));
+    public bool IsPointingAt(UIRect rect) =>
+        ((!Frame.IsFinger || Frame.IsLeftButtonDown) && rect.Contains(PointerPosition))
+            || (Frame.SecondFinger is { } finger && rect.Contains(finger));
 
     public bool IsAnyKeyDown => held.Count > 0;
 
@@ -72,28 +73,28 @@ public sealed class InputState
     public bool IsDown(Key key) => held.Contains(key);
 
     /// <summary>Whether a window covers the game. The player can't move their character in the meantime.</summary>
-    public bool IsCovered { get; set; }
+    public bool IsCoveredByWindow { get; set; }
 
     /// <summary>
     /// Returns whether a key is held to control the game. Keys don't count while the player types, or while a window covers the game.
     /// </summary>
-    public bool Steers(Key key) => Focus is null && !IsCovered && IsDown(key);
+    public bool IsHeldForGame(Key key) => Focus is null && !IsCoveredByWindow && IsDown(key);
 
     public bool WasPressed(Key key) => held.Contains(key) && !before.Contains(key);
 
     public bool WasReleased(Key key) => !held.Contains(key) && before.Contains(key);
 
     /// <summary>Marks a key press as handled. Code that runs later in the frame doesn't see it.</summary>
-    public void Take(Key key)
+    public void MarkHandled(Key key)
     {
         before.Add(key);
-        Frame.Strokes.Remove(key);
+        Frame.KeyStrokes.Remove(key);
     }
 
     /// <summary>
     /// Marks a touch as handled until it ends. Camera and movement controls then ignore it, as if it had begun over the UI.
     /// </summary>
-    public void Take(Touch touch) => (touch.Id == 0 ? first : second).Keep();
+    public void MarkHandled(Touch touch) => (touch.Id == 0 ? first : second).MarkHandled();
 
     /// <summary>Reads the input of this frame, and passes it to the UI first, then to the objects in the world.</summary>
     internal void Dispatch()
@@ -102,32 +103,33 @@ public sealed class InputState
         before.Clear();
         foreach (var key in held) before.Add(key);
         held.Clear();
-        foreach (var key in Frame.Keys) held.Add(key);
-        foreach (var key in Frame.Presses) before.Remove(key);
+        foreach (var key in Frame.HeldKeys) held.Add(key);
+        foreach (var key in Frame.PressedKeys) before.Remove(key);
         if (held.Count > 0) HasMouse = true;
-        else if (Frame.Pointer != lastPointer || Frame.LeftButton) HasMouse = !Frame.IsFinger;
-        if (Frame.Pointer != lastPointer || Frame.LeftButton || Frame.SecondFinger is not null) lastDeed = world.Time.RealNow;
-        lastPointer = Frame.Pointer;
+        else if (Frame.PointerPosition != lastPointer || Frame.IsLeftButtonDown) HasMouse = !Frame.IsFinger;
+        if (Frame.PointerPosition != lastPointer || Frame.IsLeftButtonDown || Frame.SecondFinger is not null)
+            lastPointerActivity = world.Time.RealNow;
+        lastPointer = Frame.PointerPosition;
         touches.Clear();
-        IsOverUi = first.Dispatch(Frame.Pointer, Frame.LeftButton, !Frame.IsFinger, Frame.Wheel, touches);
+        IsOverUi = first.Dispatch(Frame.PointerPosition, Frame.IsLeftButtonDown, !Frame.IsFinger, Frame.Wheel, touches);
         second.Dispatch(Frame.SecondFinger ?? second.Position, Frame.SecondFinger is not null, false, 0, touches);
-        FollowRightButton();
+        UpdateRightDrag();
     }
 
     /// <summary>
     /// Cancels presses on an object that will be reused, such as a row of a list. Otherwise, releasing the finger would click the new
     /// content.
     /// </summary>
-    internal void Forget(SceneObject thing)
+    internal void CancelPresses(SceneObject thing)
     {
-        first.Forget(thing);
-        second.Forget(thing);
+        first.CancelPresses(thing);
+        second.CancelPresses(thing);
     }
 
-    private void FollowRightButton()
+    private void UpdateRightDrag()
     {
-        var place = Frame.Pointer;
-        RightDrag = (RightDrag, Frame.RightButton) switch
+        var place = Frame.PointerPosition;
+        RightDrag = (RightDrag, Frame.IsRightButtonDown) switch
         {
             (null or { Phase: TouchPhase.Ended }, false) => null,
             (null or { Phase: TouchPhase.Ended }, true) => new Touch(Touch.RightButton, TouchPhase.Began, place, place, IsOverUi),

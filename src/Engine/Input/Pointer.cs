@@ -22,10 +22,10 @@ internal sealed class Pointer(World world, int id)
     private const double RestTime = 0.3;
 
     /// <summary>Movements up to this distance are ignored, in surface units, because a hand that presses is never quite still.</summary>
-    private const float Tremble = 4;
+    private const float JitterDistance = 4;
 
     private readonly PointerEvent news = new() { Touch = id };
-    private readonly Pace pace = new();
+    private readonly PointerSpeedTracker speedTracker = new();
     private readonly List<Hit> hits = [];
     private SceneObject? hovered;
     private SceneObject? pressed;
@@ -49,59 +49,59 @@ internal sealed class Pointer(World world, int id)
 
     public Vector2 Position => news.Position;
 
-    /// <param name="hovers">Whether the pointer has a position even while nothing is pressed, like a mouse.</param>
+    /// <param name="isMouse">Whether the pointer has a position even while nothing is pressed, like a mouse.</param>
     /// <returns>Whether the pointer is over the UI.</returns>
-    public bool Dispatch(Vector2 place, bool down, bool hovers, float wheel, List<Touch> touches)
+    public bool Dispatch(Vector2 position, bool isPressed, bool isMouse, float wheel, List<Touch> touches)
     {
-        if (!down && !isDown && !hovers)
+        if (!isPressed && !isDown && !isMouse)
         {
-            Hover(null);
+            SetHovered(null);
             return false;
         }
-        news.Delta = place - news.Position;
-        news.Position = place;
+        news.Delta = position - news.Position;
+        news.Position = position;
         news.Wheel = wheel;
         // A finger appears only when it presses, so count each new press as a movement.
-        if (news.Delta != default || !hovers && !isDown) moved = world.Time.RealNow;
+        if (news.Delta != default || !isMouse && !isDown) moved = world.Time.RealNow;
         // A player who moves the pointer has seen what is under it.
-        if (news.Delta.Length() > Tremble) changed = double.NegativeInfinity;
-        var ui = world.Ui.Find(place);
+        if (news.Delta.Length() > JitterDistance) changed = double.NegativeInfinity;
+        var ui = world.Ui.FindObjectAt(position);
         // A press belongs to the object on which it began, so don't search the world for other objects while it lasts.
-        var target = ui ?? (isDown ? null : FindInWorld(place));
+        var target = ui ?? (isDown ? null : FindInWorld(position));
         // An object in the world stays hovered while it is pressed.
-        if (!isDown || beganOverUi || ui is not null) Hover(target);
-        if (wheel != 0) Tell<IWheel>(ui, static (wheel, news) => wheel.OnWheel(news.Wheel));
-        if (Holder(ui, static thing => thing is IPointerClick) is var now && now != under)
+        if (!isDown || beganOverUi || ui is not null) SetHovered(target);
+        if (wheel != 0) SendEvent<IWheel>(ui, static (wheel, news) => wheel.OnWheel(news.Wheel));
+        if (FindHandler(ui, static thing => thing is IPointerClick) is var now && now != under)
             (under, changed) = (now, world.Time.RealNow - moved > RestTime ? world.Time.RealNow : double.NegativeInfinity);
         var phase = TouchPhase.Stationary;
-        if (down && !isDown)
+        if (isPressed && !isDown)
         {
             phase = TouchPhase.Began;
-            pace.Begin(place, world.Time.RealNow);
+            speedTracker.Begin(position, world.Time.RealNow);
             Press(target, ui is not null);
         }
-        else if (down)
+        else if (isPressed)
         {
             if (news.Delta != default) phase = TouchPhase.Moved;
-            pace.Follow(place, world.Time.RealNow);
-            news.Speed = pace.Speed;
-            Hold();
+            speedTracker.AddPosition(position, world.Time.RealNow);
+            news.Speed = speedTracker.Speed;
+            ContinuePress();
         }
         else if (isDown)
         {
             phase = TouchPhase.Ended;
-            Release(ui ?? FindInWorld(place));
+            Release(ui ?? FindInWorld(position));
         }
-        if (down || isDown) touches.Add(new Touch(id, phase, place, news.Start, beganOverUi) { Speed = pace.Speed });
-        isDown = down;
+        if (isPressed || isDown) touches.Add(new Touch(id, phase, position, news.Start, beganOverUi) { Speed = speedTracker.Speed });
+        isDown = isPressed;
         return ui is not null;
     }
 
-    /// <inheritdoc cref="InputState.Take(Touch)"/>
-    public void Keep() => beganOverUi = true;
+    /// <inheritdoc cref="InputState.MarkHandled(Touch)"/>
+    public void MarkHandled() => beganOverUi = true;
 
-    /// <inheritdoc cref="InputState.Forget"/>
-    public void Forget(SceneObject thing)
+    /// <inheritdoc cref="InputState.CancelPresses"/>
+    public void CancelPresses(SceneObject thing)
     {
         if (clicked?.IsBelow(thing) == true) clicked = null;
         if (pressed?.IsBelow(thing) == true) pressed = null;
@@ -113,9 +113,9 @@ internal sealed class Pointer(World world, int id)
         news.Delta = default;
         beganOverUi = isUi;
         isDragging = false;
-        (world.Input.Focus as InputField)?.TakeTyped();
-        pressed = Holder(target, static thing => thing is IPointerDown or IPointerUp or IPointerHeld);
-        clicked = Holder(target, static thing => thing is IPointerClick);
+        (world.Input.Focus as InputField)?.AddTypedText();
+        pressed = FindHandler(target, static thing => thing is IPointerDown or IPointerUp or IPointerHeld);
+        clicked = FindHandler(target, static thing => thing is IPointerClick);
         grip = clicked?.Get<UIRect>()?.FromSurface(news.Position) ?? default;
         dragged = target?.GetAbove<IDragged>();
         if (pressed == Other!.pressed) pressed = null;
@@ -123,7 +123,7 @@ internal sealed class Pointer(World world, int id)
         if (dragged == Other.dragged) dragged = null;
         // A press on a scrolling list only stops it, without clicking a row.
         if (dragged is ScrollView list && list.Stop()) pressed = clicked = null;
-        if (IsMeantForLast(clicked) || HasJustCome(clicked))
+        if (IsMeantForPreviousButton(clicked) || HasJustAppeared(clicked))
         {
             // Ignore the press, but don't take the keyboard focus away. The first click may have opened a text field.
             pressed = clicked = null;
@@ -131,43 +131,43 @@ internal sealed class Pointer(World world, int id)
             beganOverUi = true;
         }
         else if (world.Input.Focus is { } focus && target?.GetAbove<InputField>() != focus) world.Input.Focus = null;
-        Tell<IPointerDown>(pressed, static (handler, news) => handler.OnPointerDown(news));
+        SendEvent<IPointerDown>(pressed, static (handler, news) => handler.OnPointerDown(news));
     }
 
     /// <summary>
     /// Returns whether a press is the second half of a double click on something else, which has disappeared since the first click.
     /// </summary>
-    private bool IsMeantForLast(SceneObject? thing) =>
+    private bool IsMeantForPreviousButton(SceneObject? thing) =>
         lastClick is var (last, place, time) && thing != last && world.Time.RealNow - time < DoubleClickTime
         && Vector2.Distance(place, news.Position) < DoubleClickDistance;
 
     /// <summary>Returns whether an object has only just appeared under a resting finger. The player can't have meant to press it.</summary>
-    private bool HasJustCome(SceneObject? thing) =>
+    private bool HasJustAppeared(SceneObject? thing) =>
         thing is not null && thing == under && world.Time.RealNow - changed < ReactionTime;
 
-    private void Hold()
+    private void ContinuePress()
     {
-        Tell<IPointerHeld>(pressed, static (handler, news) => handler.OnPointerHeld(news));
+        SendEvent<IPointerHeld>(pressed, static (handler, news) => handler.OnPointerHeld(news));
         if (dragged is not Component { IsAlive: true, IsRunning: true }) return;
         if (!isDragging)
         {
             if (Vector2.Distance(news.Position, news.Start) < DragDistance) return;
             isDragging = true;
             clicked = null;
-            Call(dragged, static (drag, news) => drag.OnBeginDrag(news));
+            InvokeHandler(dragged, static (drag, news) => drag.OnBeginDrag(news));
         }
-        Call(dragged, static (drag, news) => drag.OnDrag(news));
+        InvokeHandler(dragged, static (drag, news) => drag.OnDrag(news));
     }
 
     private void Release(SceneObject? target)
     {
-        if (isDragging && dragged is Component { IsAlive: true }) Call(dragged, static (drag, news) => drag.OnEndDrag(news));
-        Tell<IPointerUp>(pressed, static (handler, news) => handler.OnPointerUp(news));
-        var over = Holder(target, static thing => thing is IPointerClick);
-        if (clicked.IsAlive() && (over == clicked || HasSlippedAway(clicked)))
+        if (isDragging && dragged is Component { IsAlive: true }) InvokeHandler(dragged, static (drag, news) => drag.OnEndDrag(news));
+        SendEvent<IPointerUp>(pressed, static (handler, news) => handler.OnPointerUp(news));
+        var over = FindHandler(target, static thing => thing is IPointerClick);
+        if (clicked.IsAlive() && (over == clicked || HasMovedAway(clicked)))
         {
             lastClick = (clicked, news.Position, world.Time.RealNow);
-            Tell<IPointerClick>(clicked, static (handler, news) => handler.OnPointerClick(news));
+            SendEvent<IPointerClick>(clicked, static (handler, news) => handler.OnPointerClick(news));
         }
         pressed = clicked = null;
         dragged = null;
@@ -176,29 +176,29 @@ internal sealed class Pointer(World world, int id)
     /// <summary>
     /// Returns whether a button has moved away from under a finger that held still. Buttons that follow an object in the scene can do this.
     /// </summary>
-    private bool HasSlippedAway(SceneObject button) =>
+    private bool HasMovedAway(SceneObject button) =>
         button.IsActiveInTree && button.Get<UIRect>() is { } rect
-        && Vector2.Distance(rect.ToSurface(grip), news.Start) > Tremble
+        && Vector2.Distance(rect.ToSurface(grip), news.Start) > JitterDistance
         && Vector2.Distance(news.Position, news.Start) < DragDistance;
 
-    private void Hover(SceneObject? target)
+    private void SetHovered(SceneObject? target)
     {
-        var over = Holder(target, static thing => thing is IPointerHover);
+        var over = FindHandler(target, static thing => thing is IPointerHover);
         if (over == hovered) return;
-        if (hovered.IsAlive()) Tell<IPointerHover>(hovered, static (handler, news) => handler.OnPointerExit(news));
+        if (hovered.IsAlive()) SendEvent<IPointerHover>(hovered, static (handler, news) => handler.OnPointerExit(news));
         hovered = over;
-        Tell<IPointerHover>(over, static (handler, news) => handler.OnPointerEnter(news));
+        SendEvent<IPointerHover>(over, static (handler, news) => handler.OnPointerEnter(news));
     }
 
     /// <summary>Returns the nearest object in the world under the pointer that reacts to pointers, or null.</summary>
     private SceneObject? FindInWorld(Vector2 point)
     {
-        if (world.Visuals.Main is not { } camera) return null;
-        var (origin, direction) = camera.RayThrough(point);
-        world.Physics.RaycastAll(origin, direction, hits, triggers: true);
+        if (world.Visuals.MainCamera is not { } camera) return null;
+        var (origin, direction) = camera.GetRayThrough(point);
+        world.Physics.RaycastAll(origin, direction, hits, includeTriggers: true);
         foreach (var hit in hits)
         {
-            if (hit.Object.Layer == Layer.UI || Holder(hit.Object, IsHandler) is null) continue;
+            if (hit.Object.Layer == Layer.UI || FindHandler(hit.Object, IsHandler) is null) continue;
             news.WorldPoint = hit.Point;
             return hit.Object;
         }
@@ -208,34 +208,34 @@ internal sealed class Pointer(World world, int id)
     private static bool IsHandler(Component thing) =>
         thing is IPointerDown or IPointerUp or IPointerClick or IPointerHeld or IPointerHover or IDragged;
 
-    private static SceneObject? Holder(SceneObject? thing, Func<Component, bool> handles)
+    private static SceneObject? FindHandler(SceneObject? target, Func<Component, bool> handles)
     {
-        for (var at = thing; at is not null; at = at.Parent)
+        for (var at = target; at is not null; at = at.Parent)
             foreach (var component in at.ComponentList)
                 if (component.IsRunning && handles(component)) return at;
         return null;
     }
 
-    private void Tell<T>(SceneObject? thing, Action<T, PointerEvent> tell) where T : class
+    private void SendEvent<T>(SceneObject? target, Action<T, PointerEvent> handle) where T : class
     {
-        for (var at = thing; at is not null; at = at.Parent)
+        for (var at = target; at is not null; at = at.Parent)
         {
             var told = false;
             for (var i = 0; i < at.ComponentList.Count; i++)
             {
                 if (at.ComponentList[i] is not (T handler and Component { IsRunning: true })) continue;
-                Call(handler, tell);
+                InvokeHandler(handler, handle);
                 told = true;
             }
             if (told) return;
         }
     }
 
-    private void Call<T>(T handler, Action<T, PointerEvent> tell)
+    private void InvokeHandler<T>(T handler, Action<T, PointerEvent> handle)
     {
         try
         {
-            tell(handler, news);
+            handle(handler, news);
         }
         catch (Exception failure)
         {

@@ -17,10 +17,10 @@ namespace Engine;
 public sealed class ScriptPlayer
 {
     /// <summary>Seconds that a short press lasts. Even at a low frame rate, a press lasts for at least one frame.</summary>
-    private const float Tap = 0.08f;
+    private const float ShortPressTime = 0.08f;
 
     /// <summary>Seconds that the script waits for a button before it fails. Slow machines need a long time to start.</summary>
-    private const float LongestWait = 90;
+    private const float ButtonTimeout = 90;
 
     /// <summary>Seconds between two button presses. The game ignores presses that follow each other too quickly.</summary>
     private const float ReadingTime = 0.5f;
@@ -50,7 +50,8 @@ public sealed class ScriptPlayer
         {
             number++;
             if (line.AsSpan().Trim() is not [not '#', ..]) continue;
-            read.Add(Read(line.Trim()) ?? throw new FormatException($"Line {number} of the script can't be played: \"{line.Trim()}\"."));
+            read.Add(ParseLine(line.Trim())
+                ?? throw new FormatException($"Line {number} of the script can't be played: \"{line.Trim()}\"."));
         }
         // Lines with the same time must stay in their order. OrderBy keeps it, unlike List.Sort.
         steps = [.. read.OrderBy(step => step.Time)];
@@ -66,10 +67,10 @@ public sealed class ScriptPlayer
     public List<string> Pictures { get; } = [];
 
     /// <summary>The file that logs each sound as it starts, or null if there is none.</summary>
-    public string? Ears { get; private set; }
+    public string? SoundLogPath { get; private set; }
 
     /// <summary>Sets the input for the next frame. The script's time begins with the first call.</summary>
-    public void Fill(World world)
+    public void SetInput(World world)
     {
         var now = world.Time.UnscaledNow;
         if (began < 0) began = now;
@@ -87,35 +88,36 @@ public sealed class ScriptPlayer
             running.RemoveAt(i);
         }
         // Wait for one frame between two presses of the same key or button. Otherwise, they would look like one long press.
-        while (next < steps.Count && steps[next].Time <= now && !running.Exists(steps[next].IsSame) && !released.Exists(steps[next].IsSame))
+        while (next < steps.Count && steps[next].Time <= now && !running.Exists(steps[next].UsesSameInput)
+            && !released.Exists(steps[next].UsesSameInput))
         {
             var step = steps[next];
             // Text fields handle text before keys, so text that follows a key must wait for the next frame.
-            if (step.Deed == "type" && frame.Strokes.Count > 0) break;
-            if (step.Deed == "choose")
+            if (step.Command == "type" && frame.KeyStrokes.Count > 0) break;
+            if (step.Command == "choose")
             {
-                if (running.Count > 0 || Choose(world, step.Text, world.Time.UnscaledNow) is not { } place) break;
+                if (running.Count > 0 || FindPressPoint(world, step.Text, world.Time.UnscaledNow) is not { } place) break;
                 step = step with { From = place, To = place };
                 now = world.Time.UnscaledNow - began;
             }
             next++;
             if (step.Length > 0) running.Add(step with { Time = now });
             Begin(step, frame);
-            if (step.Deed == "film") film = step.Text.Length > 0 ? (step.Text, world.Time.UnscaledNow, 0) : null;
+            if (step.Command == "film") film = step.Text.Length > 0 ? (step.Text, world.Time.UnscaledNow, 0) : null;
         }
-        foreach (var step in running) Hold(step, frame, now, world.Surface);
-        Film(world.Time.UnscaledNow);
-        frame.Pointer = world.Surface.FromWindow(mouse);
+        foreach (var step in running) HoldInput(step, frame, now, world.Surface);
+        AddFilmPicture(world.Time.UnscaledNow);
+        frame.PointerPosition = world.Surface.FromWindow(mouse);
         IsDone |= next == steps.Count && running.Count == 0;
     }
 
     /// <summary>Returns where to press a button, or null until it can be pressed. The script's clock stops while it waits.</summary>
-    private Vector2? Choose(World world, string what, float now)
+    private Vector2? FindPressPoint(World world, string buttonText, float now)
     {
         if (waitsSince < 0) waitsSince = now;
         if (now < chosen + ReadingTime) return null;
-        var button = ButtonSearch.Find(world, what);
-        var reason = button is null ? "there is none" : ButtonSearch.WhyNot(button);
+        var button = ButtonSearch.Find(world, buttonText);
+        var reason = button is null ? "there is none" : ButtonSearch.GetPressObstacle(button);
         if (button is not null && reason is null)
         {
             // A window that is still opening moves its buttons, so wait until the button stands still.
@@ -129,13 +131,13 @@ public sealed class ScriptPlayer
                 return Vector2.Distance(place, mouse) < Nudge ? place + new Vector2(Nudge, 0) : place;
             }
         }
-        if (now - waitsSince > LongestWait)
+        if (now - waitsSince > ButtonTimeout)
             (IsDone, Problem) =
-                (true, $"\"{what}\" could not be pressed within {LongestWait} seconds: {reason ?? "it never came to rest"}.");
+                (true, $"\"{buttonText}\" could not be pressed within {ButtonTimeout} seconds: {reason ?? "it never came to rest"}.");
         return null;
     }
 
-    private void Film(float now)
+    private void AddFilmPicture(float now)
     {
         if (film is not { } all || now < all.Since + all.Next) return;
         Pictures.Add($"{all.Path}{all.Next:000}.png");
@@ -144,59 +146,59 @@ public sealed class ScriptPlayer
 
     private static void Clear(InputFrame frame)
     {
-        frame.LeftButton = frame.RightButton = frame.MiddleButton = false;
+        frame.IsLeftButtonDown = frame.IsRightButtonDown = frame.IsMiddleButtonDown = false;
         frame.SecondFinger = null;
         frame.Wheel = 0;
-        frame.Keys.Clear();
-        frame.Strokes.Clear();
+        frame.HeldKeys.Clear();
+        frame.KeyStrokes.Clear();
         frame.Text = "";
     }
 
     private void Begin(ScriptStep step, InputFrame frame)
     {
-        switch (step.Deed)
+        switch (step.Command)
         {
             case "move": mouse = step.From; break;
             case "wheel": frame.Wheel = step.From.X; break;
             case "type": frame.Text += step.Text; break;
             case "picture": Pictures.Add(step.Text); break;
-            case "listen": Ears = step.Text; break;
+            case "listen": SoundLogPath = step.Text; break;
             case "quit": IsDone = true; break;
             case "gone": (IsDone, Problem) = (true, "The game has not ended."); break;
-            case "key" or "hold": frame.Strokes.AddRange(step.Keys); break;
+            case "key" or "hold": frame.KeyStrokes.AddRange(step.Keys); break;
         }
     }
 
-    private void Hold(ScriptStep step, InputFrame frame, float now, Surface surface)
+    private void HoldInput(ScriptStep step, InputFrame frame, float now, Surface surface)
     {
-        frame.Keys.UnionWith(step.Keys);
+        frame.HeldKeys.UnionWith(step.Keys);
         if (step.Keys.Length > 0) return;
         // Reach the end of the movement shortly before the release, as a human hand does.
         var place = Vector2.Lerp(step.From, step.To, Math.Clamp((now - step.Time) / (step.Length * 0.8f), 0, 1));
-        if (step.IsSecond)
+        if (step.IsSecondFinger)
         {
             frame.SecondFinger = surface.FromWindow(place);
             return;
         }
-        frame.LeftButton = true;
-        frame.IsFinger = step.Deed == "touch";
+        frame.IsLeftButtonDown = true;
+        frame.IsFinger = step.Command == "touch";
         mouse = place;
     }
 
-    private static ScriptStep? Read(string line)
+    private static ScriptStep? ParseLine(string line)
     {
         var words = line.Split(' ', 3, StringSplitOptions.RemoveEmptyEntries);
         if (words.Length < 2 || !TryNumber(words[0], out var time) || time < 0) return null;
         var rest = words.Length > 2 ? words[2] : "";
-        var step = new ScriptStep { Time = time, Deed = words[1], Text = rest };
+        var step = new ScriptStep { Time = time, Command = words[1], Text = rest };
         var parts = rest.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        if (step.Deed is "type" or "picture" or "listen") return rest.Length > 0 ? step : null;
-        if (step.Deed == "choose") return rest.Length > 0 ? step with { Length = Tap } : null;
-        if (step.Deed is "film" or "quit" or "gone") return step;
-        if (step.Deed is "key" or "hold")
+        if (step.Command is "type" or "picture" or "listen") return rest.Length > 0 ? step : null;
+        if (step.Command == "choose") return rest.Length > 0 ? step with { Length = ShortPressTime } : null;
+        if (step.Command is "film" or "quit" or "gone") return step;
+        if (step.Command is "key" or "hold")
         {
-            var length = Tap;
-            if (parts.Length != (step.Deed == "hold" ? 2 : 1) || step.Deed == "hold" && !TryNumber(parts[1], out length)) return null;
+            var length = ShortPressTime;
+            if (parts.Length != (step.Command == "hold" ? 2 : 1) || step.Command == "hold" && !TryNumber(parts[1], out length)) return null;
             var keys = new List<Key>();
             foreach (var name in parts[0].Split('+'))
             {
@@ -209,11 +211,11 @@ public sealed class ScriptPlayer
         var numbers = new float[parts.Length];
         for (var i = 0; i < parts.Length; i++)
             if (!TryNumber(parts[i], out numbers[i])) return null;
-        return (step.Deed, numbers) switch
+        return (step.Command, numbers) switch
         {
             ("wheel", [var turns]) => step with { From = new Vector2(turns) },
             ("move", [var x, var y]) => step with { From = new Vector2(x, y) },
-            ("click", [var x, var y]) => step with { From = new Vector2(x, y), To = new Vector2(x, y), Length = Tap },
+            ("click", [var x, var y]) => step with { From = new Vector2(x, y), To = new Vector2(x, y), Length = ShortPressTime },
             ("press" or "touch" or "second", [var x, var y, var length]) =>
                 step with { From = new Vector2(x, y), To = new Vector2(x, y), Length = length },
             ("touch" or "second" or "drag", [var x, var y, var toX, var toY, var length]) =>
@@ -227,7 +229,7 @@ public sealed class ScriptPlayer
         float.TryParse(text, NumberStyles.Float, null, out number) && float.IsFinite(number);
 
     /// <param name="Length">How long keys or buttons are held, in seconds. It is 0 if the command takes no time.</param>
-    private sealed record ScriptStep(float Time = 0, string Deed = "", string Text = "", float Length = 0)
+    private sealed record ScriptStep(float Time = 0, string Command = "", string Text = "", float Length = 0)
     {
         public Vector2 From { get; init; }
 
@@ -236,12 +238,12 @@ public sealed class ScriptPlayer
         public Key[] Keys { get; init; } = [];
 
         /// <summary>Whether the step presses the mouse button or the first finger.</summary>
-        public bool IsPointer => Length > 0 && Keys.Length == 0 && !IsSecond;
+        public bool IsPointer => Length > 0 && Keys.Length == 0 && !IsSecondFinger;
 
-        public bool IsSecond => Deed == "second";
+        public bool IsSecondFinger => Command == "second";
 
         /// <summary>Returns whether both steps press the same key, mouse button or finger.</summary>
-        public bool IsSame(ScriptStep other) =>
-            Length > 0 && (IsPointer && other.IsPointer || IsSecond && other.IsSecond || Keys.Intersect(other.Keys).Any());
+        public bool UsesSameInput(ScriptStep other) =>
+            Length > 0 && (IsPointer && other.IsPointer || IsSecondFinger && other.IsSecondFinger || Keys.Intersect(other.Keys).Any());
     }
 }

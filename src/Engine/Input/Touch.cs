@@ -4,7 +4,7 @@ namespace Engine;
 
 /// <summary>A finger on the screen, or a held mouse button.</summary>
 /// <param name="BeganOverUi">Whether the touch began over the UI. It is also true after a call to
-/// <see cref="InputState.Take(Touch)"/>.</param>
+/// <see cref="InputState.MarkHandled(Touch)"/>.</param>
 public readonly record struct Touch(int Id, TouchPhase Phase, Vector2 Position, Vector2 Start, bool BeganOverUi)
 {
     /// <summary>The ID of the right mouse button. Fingers have the IDs 0 and 1.</summary>

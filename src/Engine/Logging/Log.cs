@@ -15,12 +15,12 @@ public sealed class Log
     public void Error(string text) => Write(LogKind.Error, text, Environment.StackTrace);
 
     /// <summary>Logs an exception that was caught.</summary>
-    /// <param name="where">The component or object whose code threw the exception.</param>
-    public void Exception(Exception failure, object? where = null)
+    /// <param name="source">The component or object whose code threw the exception.</param>
+    public void Exception(Exception failure, object? source = null)
     {
-        var place = where is Component component ? $"{component.GetType().Name} on {component.Object}: "
-            : where is null ? ""
-            : $"{where}: ";
+        var place = source is Component component ? $"{component.GetType().Name} on {component.Object}: "
+            : source is null ? ""
+            : $"{source}: ";
         Write(LogKind.Exception, $"{place}{failure.GetType().Name}: {failure.Message}", failure.ToString());
     }
 

@@ -13,28 +13,30 @@ public static class Angle
     public static Quaternion ToRotation(float pitch, float yaw, float roll) =>
         Quaternion.CreateFromYawPitchRoll(yaw * ToRadians, pitch * ToRadians, roll * ToRadians);
 
-    public static Quaternion Yaw(float degrees) => Quaternion.CreateFromAxisAngle(Vector3.UnitY, degrees * ToRadians);
+    public static Quaternion YawToRotation(float degrees) => Quaternion.CreateFromAxisAngle(Vector3.UnitY, degrees * ToRadians);
 
     /// <summary>Returns the yaw of a direction in degrees, ignoring how steep the direction is.</summary>
-    public static float YawOf(Vector3 direction) => MathF.Atan2(direction.X, direction.Z) * ToDegrees;
+    public static float GetYaw(Vector3 direction) => MathF.Atan2(direction.X, direction.Z) * ToDegrees;
 
     /// <summary>Returns the pitch, yaw and roll of a rotation, each from 0 to 360 degrees.</summary>
-    public static Vector3 Of(Quaternion q)
+    public static Vector3 ToAngles(Quaternion rotation)
     {
-        var sine = 2 * (q.W * q.X - q.Y * q.Z);
+        var sine = 2 * (rotation.W * rotation.X - rotation.Y * rotation.Z);
         float pitch, yaw, roll;
         if (MathF.Abs(sine) > 0.99999f)
         {
             // When looking straight up or down, yaw and roll turn around the same axis. Return the whole angle as yaw.
             pitch = MathF.CopySign(90, sine);
-            yaw = 2 * MathF.Atan2(q.Y, q.W) * ToDegrees;
+            yaw = 2 * MathF.Atan2(rotation.Y, rotation.W) * ToDegrees;
             roll = 0;
         }
         else
         {
             pitch = MathF.Asin(sine) * ToDegrees;
-            yaw = MathF.Atan2(2 * (q.W * q.Y + q.Z * q.X), 1 - 2 * (q.X * q.X + q.Y * q.Y)) * ToDegrees;
-            roll = MathF.Atan2(2 * (q.W * q.Z + q.X * q.Y), 1 - 2 * (q.X * q.X + q.Z * q.Z)) * ToDegrees;
+            yaw = MathF.Atan2(2 * (rotation.W * rotation.Y + rotation.Z * rotation.X),
+                1 - 2 * (rotation.X * rotation.X + rotation.Y * rotation.Y)) * ToDegrees;
+            roll = MathF.Atan2(2 * (rotation.W * rotation.Z + rotation.X * rotation.Y),
+                1 - 2 * (rotation.X * rotation.X + rotation.Z * rotation.Z)) * ToDegrees;
         }
         return new Vector3(Wrap(pitch), Wrap(yaw), Wrap(roll));
     }
@@ -57,10 +59,10 @@ public static class Angle
         2 * MathF.Acos(Math.Clamp(MathF.Abs(Quaternion.Dot(a, b)), 0, 1)) * ToDegrees;
 
     /// <summary>Turns a rotation towards another one, but not further than the given number of degrees.</summary>
-    public static Quaternion TurnTowards(Quaternion from, Quaternion to, float atMost)
+    public static Quaternion TurnTowards(Quaternion from, Quaternion to, float maxDegrees)
     {
         var angle = Between(from, to);
-        return angle <= atMost ? to : Quaternion.Slerp(from, to, atMost / angle);
+        return angle <= maxDegrees ? to : Quaternion.Slerp(from, to, maxDegrees / angle);
     }
 
     /// <summary>Returns the same angle in the range from 0 to 360 degrees.</summary>

@@ -19,49 +19,49 @@ public static class Maths
         return length > 1e-5f ? v / length : default;
     }
 
-    public static float Lerp(float from, float to, float share) => from + (to - from) * Math.Clamp(share, 0, 1);
+    public static float Lerp(float from, float to, float amount) => from + (to - from) * Math.Clamp(amount, 0, 1);
 
-    public static Vector2 Lerp(Vector2 from, Vector2 to, float share) => Vector2.Lerp(from, to, Math.Clamp(share, 0, 1));
+    public static Vector2 Lerp(Vector2 from, Vector2 to, float amount) => Vector2.Lerp(from, to, Math.Clamp(amount, 0, 1));
 
-    public static Vector3 Lerp(Vector3 from, Vector3 to, float share) => Vector3.Lerp(from, to, Math.Clamp(share, 0, 1));
+    public static Vector3 Lerp(Vector3 from, Vector3 to, float amount) => Vector3.Lerp(from, to, Math.Clamp(amount, 0, 1));
 
     /// <summary>Returns where a value lies between two others, from 0 at the first to 1 at the second.</summary>
     public static float InverseLerp(float from, float to, float value) => from == to ? 0 : Math.Clamp((value - from) / (to - from), 0, 1);
 
-    public static float MoveTowards(float from, float to, float atMost) =>
-        MathF.Abs(to - from) <= atMost ? to : from + MathF.Sign(to - from) * atMost;
+    public static float MoveTowards(float from, float to, float maxChange) =>
+        MathF.Abs(to - from) <= maxChange ? to : from + MathF.Sign(to - from) * maxChange;
 
-    public static Vector3 MoveTowards(Vector3 from, Vector3 to, float atMost)
+    public static Vector3 MoveTowards(Vector3 from, Vector3 to, float maxChange)
     {
         var way = to - from;
         var distance = way.Length();
-        return distance <= atMost || distance == 0 ? to : from + way / distance * atMost;
+        return distance <= maxChange || distance == 0 ? to : from + way / distance * maxChange;
     }
 
     /// <summary>Returns whether two rectangles overlap. Each one is given by its centre and half of its size.</summary>
-    public static bool Overlap(Vector2 middle, Vector2 half, Vector2 otherMiddle, Vector2 otherHalf)
+    public static bool DoOverlap(Vector2 center, Vector2 halfSize, Vector2 otherCenter, Vector2 otherHalfSize)
     {
-        var way = Vector2.Abs(middle - otherMiddle);
-        return way.X < half.X + otherHalf.X && way.Y < half.Y + otherHalf.Y;
+        var way = Vector2.Abs(center - otherCenter);
+        return way.X < halfSize.X + otherHalfSize.X && way.Y < halfSize.Y + otherHalfSize.Y;
     }
 
     /// <summary>Returns whether two positions are so close that no difference is visible.</summary>
-    public static bool Near(Vector3 a, Vector3 b) => Vector3.DistanceSquared(a, b) < 1e-10f;
+    public static bool AreClose(Vector3 a, Vector3 b) => Vector3.DistanceSquared(a, b) < 1e-10f;
 
     /// <summary>
     /// Moves a value towards a target smoothly, like a damped spring. The caller must keep the velocity for the next call.
     /// </summary>
     public static float SmoothDamp(
-        float from, float to, ref float velocity, float smoothTime, float delta, float maxSpeed = float.PositiveInfinity)
+        float from, float to, ref float velocity, float smoothTime, float deltaSeconds, float maxSpeed = float.PositiveInfinity)
     {
-        if (delta <= 0) return from;
+        if (deltaSeconds <= 0) return from;
         smoothTime = MathF.Max(0.0001f, smoothTime);
         var omega = 2 / smoothTime;
-        var x = omega * delta;
+        var x = omega * deltaSeconds;
         var decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
         var change = Math.Clamp(from - to, -maxSpeed * smoothTime, maxSpeed * smoothTime);
         var target = from - change;
-        var push = (velocity + omega * change) * delta;
+        var push = (velocity + omega * change) * deltaSeconds;
         velocity = (velocity - omega * push) * decay;
         var result = target + (change + push) * decay;
         if (to - from > 0 != result > to) return result;
@@ -69,15 +69,15 @@ public static class Maths
         return to;
     }
 
-    public static Vector3 SmoothDamp(Vector3 from, Vector3 to, ref Vector3 velocity, float smoothTime, float delta) => new(
-        SmoothDamp(from.X, to.X, ref velocity.X, smoothTime, delta),
-        SmoothDamp(from.Y, to.Y, ref velocity.Y, smoothTime, delta),
-        SmoothDamp(from.Z, to.Z, ref velocity.Z, smoothTime, delta));
+    public static Vector3 SmoothDamp(Vector3 from, Vector3 to, ref Vector3 velocity, float smoothTime, float deltaSeconds) => new(
+        SmoothDamp(from.X, to.X, ref velocity.X, smoothTime, deltaSeconds),
+        SmoothDamp(from.Y, to.Y, ref velocity.Y, smoothTime, deltaSeconds),
+        SmoothDamp(from.Z, to.Z, ref velocity.Z, smoothTime, deltaSeconds));
 
     /// <summary>
     /// Works like <see cref="SmoothDamp(float, float, ref float, float, float, float)"/>, but for angles in degrees. It turns in the
     /// shorter direction.
     /// </summary>
-    public static float SmoothDampAngle(float from, float to, ref float velocity, float smoothTime, float delta) =>
-        SmoothDamp(from, from + Angle.Difference(from, to), ref velocity, smoothTime, delta);
+    public static float SmoothDampAngle(float from, float to, ref float velocity, float smoothTime, float deltaSeconds) =>
+        SmoothDamp(from, from + Angle.Difference(from, to), ref velocity, smoothTime, deltaSeconds);
 }

@@ -5,44 +5,44 @@ namespace Engine;
 public sealed partial class Ground
 {
     /// <summary>How far the ends of a path may be from the ground, in units.</summary>
-    private const float Reach = 2;
+    private const float MaxPathEndDistance = 2;
 
     /// <summary>How far a standing character may be from the ground, in units.</summary>
     private const float Step = 0.4f;
 
     // PERF: Overestimating the remaining distance makes long searches eight times as fast. The paths only become 2% longer.
-    private const float Haste = 1.1f;
+    private const float HeuristicWeight = 1.1f;
 
     /// <summary>Working memory of the last path search, for reuse. Searches that run at the same time need their own.</summary>
-    private Notes? spare;
+    private SearchData? spareSearchData;
 
     /// <summary>
     /// Finds the path between two points that are on the ground, or at most 2 units away. The path is a list of corners, including both
     /// ends.
     /// </summary>
     /// <returns>False if the goal can't be reached. The path then ends near it.</returns>
-    public bool FindPath(Vector3 from, Vector3 to, List<Vector3> corners, uint within = AllAreas)
+    public bool FindPath(Vector3 from, Vector3 to, List<Vector3> corners, uint allowedAreas = AllAreas)
     {
         corners.Clear();
-        var start = FindNearest(from, Reach, within, out from);
+        var start = FindNearest(from, MaxPathEndDistance, allowedAreas, out from);
         if (start < 0) return false;
-        var goal = FindNearest(to, Reach, within, out var end);
+        var goal = FindNearest(to, MaxPathEndDistance, allowedAreas, out var end);
         var isReached = goal >= 0 && islands[goal] == islands[start];
         // The goal can't be reached from the start. Go to the nearest point that can.
-        if (!isReached) goal = FindNearest(to, float.MaxValue, within, out end, islands[start]);
+        if (!isReached) goal = FindNearest(to, float.MaxValue, allowedAreas, out end, islands[start]);
 
         corners.Add(from);
-        if (!Sees(start, from, goal, end, within))
+        if (!IsLineWalkable(start, from, goal, end, allowedAreas))
         {
-            var notes = Interlocked.Exchange(ref spare, null) ?? new Notes(count);
-            var last = Search(notes, start, goal, within);
+            var notes = Interlocked.Exchange(ref spareSearchData, null) ?? new SearchData(count);
+            var last = SearchPath(notes, start, goal, allowedAreas);
             if (last != goal)
             {
                 isReached = false;
-                end = Closest(last, end);
+                end = GetClosestPoint(last, end);
             }
-            Pull(notes, start, from, last, end, within, corners);
-            spare = notes;
+            StraightenPath(notes, start, from, last, end, allowedAreas, corners);
+            spareSearchData = notes;
         }
         corners.Add(end);
         return isReached;
@@ -52,27 +52,27 @@ public sealed partial class Ground
     /// Returns whether a character can walk straight to a nearby place, and finds the ground there. From a seat, which isn't on the ground,
     /// they can reach any nearby place.
     /// </summary>
-    public bool CanStep(Vector3 from, Vector3 to, out Vector3 found)
+    public bool CanWalkStraight(Vector3 from, Vector3 to, out Vector3 groundPoint)
     {
         // Allow more difference in height over longer distances, because the ground may slope.
-        var goal = FindNearest(to, Step + Vector3.Distance(from, to) / 2, AllAreas, out found);
-        if (goal < 0 || Vector3.Distance(found with { Y = 0 }, to with { Y = 0 }) > cell) return false;
+        var goal = FindNearest(to, Step + Vector3.Distance(from, to) / 2, AllAreas, out groundPoint);
+        if (goal < 0 || Vector3.Distance(groundPoint with { Y = 0 }, to with { Y = 0 }) > cell) return false;
         var start = FindNearest(from, Step, AllAreas, out from);
-        return start < 0 || Sees(start, from, goal, found, AllAreas);
+        return start < 0 || IsLineWalkable(start, from, goal, groundPoint, AllAreas);
     }
 
     /// <summary>
     /// Returns whether the ground connects two places. It is always true if there is no ground at the start, such as on a seat.
     /// </summary>
-    public bool Leads(Vector3 from, Vector3 to)
+    public bool IsConnected(Vector3 from, Vector3 to)
     {
-        var (start, goal) = (FindNearest(from, Reach, AllAreas, out _), FindNearest(to, Step, AllAreas, out _));
+        var (start, goal) = (FindNearest(from, MaxPathEndDistance, AllAreas, out _), FindNearest(to, Step, AllAreas, out _));
         return start < 0 || goal >= 0 && islands[goal] == islands[start];
     }
 
     /// <summary>Searches for a path between two pieces of ground.</summary>
     /// <returns>The goal, or the nearest piece to it that can be reached.</returns>
-    private int Search(Notes notes, int start, int goal, uint within)
+    private int SearchPath(SearchData notes, int start, int goal, uint allowedAreas)
     {
         var (open, costs, before, searched) = (notes.Open, notes.Costs, notes.Before, notes.Searched);
         var search = ++notes.Search;
@@ -88,26 +88,26 @@ public sealed partial class Ground
             if (at == goal) return goal;
             var left = Left(at, goal);
             // Skip this entry, because the search has found a shorter path to the same piece of ground.
-            if (expected > costs[at] + Haste * left + 0.001f) continue;
+            if (expected > costs[at] + HeuristicWeight * left + 0.001f) continue;
             if (left < least) (closest, least) = (at, left);
             for (var side = 0; side < 4; side++)
             {
-                var next = Next(at, side);
+                var next = GetNeighbour(at, side);
                 if (next < 0) continue;
                 Try(next, 1);
-                var corner = Across(at, side, (side + 1) & 3);
+                var corner = GetDiagonalNeighbour(at, side, (side + 1) & 3);
                 if (corner >= 0) Try(corner, 1.41421356f);
             }
 
             void Try(int next, float length)
             {
-                if (!pieces[next].IsWithin(within)) return;
+                if (!pieces[next].IsWithin(allowedAreas)) return;
                 var cost = costs[at] + length;
                 if (searched[next] == search && costs[next] <= cost) return;
                 searched[next] = search;
                 costs[next] = cost;
                 before[next] = at;
-                open.Enqueue(next, cost + Haste * Left(next, goal));
+                open.Enqueue(next, cost + HeuristicWeight * Left(next, goal));
             }
         }
         return closest;
@@ -127,17 +127,17 @@ public sealed partial class Ground
     /// <summary>
     /// Returns the piece of ground diagonally next to another one. It is -1 if the way around one side of the corner is blocked.
     /// </summary>
-    private int Across(int from, int side, int other)
+    private int GetDiagonalNeighbour(int from, int side, int otherSide)
     {
-        var first = Next(from, side);
-        var second = Next(from, other);
+        var first = GetNeighbour(from, side);
+        var second = GetNeighbour(from, otherSide);
         if (first < 0 || second < 0) return None;
-        var corner = Next(first, other);
-        return corner == Next(second, side) ? corner : None;
+        var corner = GetNeighbour(first, otherSide);
+        return corner == GetNeighbour(second, side) ? corner : None;
     }
 
     /// <summary>Straightens a path. It keeps only the corners that are needed to walk around obstacles.</summary>
-    private void Pull(Notes notes, int start, Vector3 from, int last, Vector3 end, uint within, List<Vector3> corners)
+    private void StraightenPath(SearchData notes, int start, Vector3 from, int last, Vector3 end, uint within, List<Vector3> corners)
     {
         var way = notes.Way;
         way.Clear();
@@ -146,10 +146,10 @@ public sealed partial class Ground
         var (anchor, place) = (start, from);
         for (var i = 1; i < way.Count; i++)
         {
-            var next = i == way.Count - 1 ? end : Closest(way[i], Flat(way[i]));
-            if (Sees(anchor, place, way[i], next, within)) continue;
+            var next = i == way.Count - 1 ? end : GetClosestPoint(way[i], Flat(way[i]));
+            if (IsLineWalkable(anchor, place, way[i], next, within)) continue;
             anchor = way[i - 1];
-            place = Closest(anchor, Flat(anchor));
+            place = GetClosestPoint(anchor, Flat(anchor));
             if (place != corners[^1]) corners.Add(place);
         }
 
@@ -161,7 +161,7 @@ public sealed partial class Ground
     }
 
     /// <summary>Returns whether a character can walk in a straight line from one point to another.</summary>
-    private bool Sees(int from, Vector3 start, int to, Vector3 end, uint within)
+    private bool IsLineWalkable(int from, Vector3 start, int to, Vector3 end, uint within)
     {
         var (x, z) = (pieces[from].Column % width, pieces[from].Column / width);
         var (lastX, lastZ) = (pieces[to].Column % width, pieces[to].Column / width);
@@ -177,7 +177,7 @@ public sealed partial class Ground
         {
             if (stepsX > 0 && stepsZ > 0 && MathF.Abs(nextX - nextZ) < 1e-5f)
             {
-                at = Across(at, sideX, sideZ);
+                at = GetDiagonalNeighbour(at, sideX, sideZ);
                 stepsX--;
                 stepsZ--;
                 nextX += 1 / run.X;
@@ -185,13 +185,13 @@ public sealed partial class Ground
             }
             else if (stepsZ == 0 || stepsX > 0 && nextX < nextZ)
             {
-                at = Next(at, sideX);
+                at = GetNeighbour(at, sideX);
                 stepsX--;
                 nextX += 1 / run.X;
             }
             else
             {
-                at = Next(at, sideZ);
+                at = GetNeighbour(at, sideZ);
                 stepsZ--;
                 nextZ += 1 / run.Y;
             }
@@ -205,7 +205,7 @@ public sealed partial class Ground
     /// <summary>
     /// Working memory of a path search. For each piece of ground, it contains the length of the path to it, and the piece before it.
     /// </summary>
-    private sealed class Notes(int pieces)
+    private sealed class SearchData(int pieces)
     {
         public PriorityQueue<int, float> Open { get; } = new();
 

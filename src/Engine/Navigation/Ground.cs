@@ -50,7 +50,7 @@ public sealed partial class Ground
     }
 
     /// <summary>Starts the next grid cell, row by row. Ground that is added afterwards belongs to this cell.</summary>
-    internal void BeginColumn() => starts[columns++] = count;
+    internal void BeginCell() => starts[columns++] = count;
 
     internal void Add(in NavBaker.Spot spot)
     {
@@ -59,29 +59,29 @@ public sealed partial class Ground
     }
 
     /// <summary>Links neighbouring pieces of ground. It must be called after all ground has been added.</summary>
-    internal void Finish(float step, float smallestIsland)
+    internal void Finish(float maxStep, float minIslandSize)
     {
         starts[^1] = count;
         Array.Resize(ref pieces, count);
         links = new byte[count * 4];
         islands = new int[count];
-        Link(step);
-        FindIslands((int)(smallestIsland / (cell * cell)));
+        LinkPieces(maxStep);
+        FindIslands((int)(minIslandSize / (cell * cell)));
     }
 
     /// <summary>Returns a bit mask of the named area and all areas with a higher index. It is 0 if no ground has that name.</summary>
-    public uint AreasFrom(string name) => areas.TryGetValue(name, out var index) ? AllAreas << index : 0;
+    public uint GetAreasFrom(string name) => areas.TryGetValue(name, out var index) ? AllAreas << index : 0;
 
     /// <summary>Finds the point on the ground that is nearest to another point.</summary>
     /// <returns>False if there is no ground within the distance.</returns>
-    public bool FindNearest(Vector3 point, float distance, out Vector3 found, uint within = AllAreas) =>
-        FindNearest(point, distance, within, out found) >= 0;
+    public bool FindNearest(Vector3 point, float distance, out Vector3 groundPoint, uint allowedAreas = AllAreas) =>
+        FindNearest(point, distance, allowedAreas, out groundPoint) >= 0;
 
     /// <summary>Returns the piece of ground that is nearest to a point, or -1 if there is none within the distance.</summary>
     /// <param name="island">The connected area to search, or 0 for all areas.</param>
-    private int FindNearest(Vector3 point, float distance, uint within, out Vector3 found, int island = 0)
+    private int FindNearest(Vector3 point, float distance, uint allowedAreas, out Vector3 groundPoint, int island = 0)
     {
-        found = point;
+        groundPoint = point;
         var best = None;
         var nearest = distance * distance;
         var x = (int)MathF.Floor((point.X - origin.X) / cell);
@@ -97,20 +97,20 @@ public sealed partial class Ground
             {
                 var stride = row == z - ring || row == z + ring || ring == 0 ? 1 : 2 * ring;
                 for (var column = x - ring; column <= x + ring; column += stride)
-                    if (column >= 0 && column < width) Look(row * width + column, ref found);
+                    if (column >= 0 && column < width) Look(row * width + column, ref groundPoint);
             }
         }
         return best;
 
-        void Look(int column, ref Vector3 found)
+        void Look(int column, ref Vector3 groundPoint)
         {
             for (var i = starts[column]; i < starts[column + 1]; i++)
             {
-                if (islands[i] == 0 || island != 0 && islands[i] != island || !pieces[i].IsWithin(within)) continue;
-                var on = Closest(i, point);
+                if (islands[i] == 0 || island != 0 && islands[i] != island || !pieces[i].IsWithin(allowedAreas)) continue;
+                var on = GetClosestPoint(i, point);
                 var away = Vector3.DistanceSquared(on, point);
                 if (away > nearest || best >= 0 && away == nearest) continue;
-                (best, nearest, found) = (i, away, on);
+                (best, nearest, groundPoint) = (i, away, on);
             }
         }
     }
@@ -122,7 +122,7 @@ public sealed partial class Ground
     }
 
     /// <summary>Returns the point on a piece of ground that is closest to another point, ignoring the height.</summary>
-    private Vector3 Closest(int ground, Vector3 point)
+    private Vector3 GetClosestPoint(int ground, Vector3 point)
     {
         var middle = Middle(ground);
         var x = Math.Clamp(point.X - middle.X, -cell / 2, cell / 2);
@@ -131,26 +131,26 @@ public sealed partial class Ground
         return new Vector3(middle.X + x, at.Y + (float)at.RiseX * x + (float)at.RiseZ * z, middle.Y + z);
     }
 
-    private void Link(float step)
+    private void LinkPieces(float maxStep)
     {
         Array.Fill(links, NoLink);
         for (var i = 0; i < count; i++)
         {
             ref readonly var at = ref pieces[i];
             var x = at.Column % width;
-            if (x + 1 < width) Join(i, at.Column + 1, 0, at.Y + (float)at.RiseX * cell / 2, step);
-            if (x > 0) Join(i, at.Column - 1, 2, at.Y - (float)at.RiseX * cell / 2, step);
-            if (at.Column + width < width * depth) Join(i, at.Column + width, 1, at.Y + (float)at.RiseZ * cell / 2, step);
-            if (at.Column >= width) Join(i, at.Column - width, 3, at.Y - (float)at.RiseZ * cell / 2, step);
+            if (x + 1 < width) LinkToNeighbour(i, at.Column + 1, 0, at.Y + (float)at.RiseX * cell / 2, maxStep);
+            if (x > 0) LinkToNeighbour(i, at.Column - 1, 2, at.Y - (float)at.RiseX * cell / 2, maxStep);
+            if (at.Column + width < width * depth) LinkToNeighbour(i, at.Column + width, 1, at.Y + (float)at.RiseZ * cell / 2, maxStep);
+            if (at.Column >= width) LinkToNeighbour(i, at.Column - width, 3, at.Y - (float)at.RiseZ * cell / 2, maxStep);
         }
     }
 
     /// <summary>
     /// Links a piece of ground to the neighbour whose edge is closest in height. There is no link if the step between them is too high.
     /// </summary>
-    private void Join(int from, int column, int side, float edge, float step)
+    private void LinkToNeighbour(int from, int column, int side, float edge, float maxStep)
     {
-        var least = step + 0.01f;
+        var least = maxStep + 0.01f;
         for (var i = 0; i < Math.Min(starts[column + 1] - starts[column], NoLink); i++)
         {
             ref readonly var next = ref pieces[starts[column] + i];
@@ -163,7 +163,7 @@ public sealed partial class Ground
     }
 
     /// <summary>Returns the neighbouring piece of ground on one side, or -1 if a character can't walk there.</summary>
-    private int Next(int from, int side) =>
+    private int GetNeighbour(int from, int side) =>
         links[from * 4 + side] is not NoLink and var piece ? starts[pieces[from].Column + strides[side]] + piece : None;
 
     private void FindIslands(int smallest)
@@ -179,7 +179,7 @@ public sealed partial class Ground
             for (var j = 0; j < found; j++)
                 for (var side = 0; side < 4; side++)
                 {
-                    var next = Next(members[j], side);
+                    var next = GetNeighbour(members[j], side);
                     if (next < 0 || islands[next] != 0) continue;
                     islands[next] = islandCount;
                     members[found++] = next;

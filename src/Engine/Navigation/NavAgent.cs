@@ -6,13 +6,13 @@ namespace Engine;
 public sealed class NavAgent : Component
 {
     /// <summary>How far the object may be from the ground and still count as standing on it, in units.</summary>
-    private const float Reach = 0.5f;
+    private const float MaxGroundDistance = 0.5f;
 
     /// <summary>The distance over which a character moves from the middle of the path to their own side of it, in units.</summary>
-    private const float Foresight = 2;
+    private const float SideStepDistance = 2;
 
     /// <summary>How far from a corner of the path a character may pass it, in units. Farther out, obstacles could block them.</summary>
-    private const float AtCorner = 0.5f;
+    private const float MaxCornerOffset = 0.5f;
 
     private readonly List<Vector3> corners = [];
     private int next;
@@ -50,7 +50,7 @@ public sealed class NavAgent : Component
     /// How far to the right of the path the character walks. With different values, several players can walk side by side.
     /// </summary>
     [NotASetting]
-    public float Aside { get; set; }
+    public float SideOffset { get; set; }
 
     /// <summary>The direction that points to the right of the path.</summary>
     public Vector3 Right { get; private set; } = Vector3.UnitX;
@@ -58,7 +58,7 @@ public sealed class NavAgent : Component
     /// <summary>Whether the end of the path has been reached. If the destination can't be reached, the path ends before it.</summary>
     public bool IsAtEnd => !needsPath && next >= corners.Count;
 
-    public bool IsOnMesh => World.Navigation.FindNearest(Feet, Reach, out _);
+    public bool IsOnMesh => World.Navigation.FindNearest(Feet, MaxGroundDistance, out _);
 
     private Vector3 Feet => Transform.Position - new Vector3(0, BaseOffset, 0);
 
@@ -66,7 +66,7 @@ public sealed class NavAgent : Component
     /// <returns>False if there is no ground near the point. The object then stays where it is.</returns>
     public bool Warp(Vector3 position)
     {
-        if (!World.Navigation.FindNearest(position, Reach, out var ground)) return false;
+        if (!World.Navigation.FindNearest(position, MaxGroundDistance, out var ground)) return false;
         Transform.Position = ground + new Vector3(0, BaseOffset, 0);
         Destination = null;
         return true;
@@ -103,38 +103,38 @@ public sealed class NavAgent : Component
     }
 
     /// <summary>Returns the next point to walk to, which is a corner of the path or a point beside the path.</summary>
-    /// <param name="left">The remaining distance to the corner.</param>
-    private Vector3 FindNext(Vector3 at, out float left)
+    /// <param name="remainingDistance">The remaining distance to the corner.</param>
+    private Vector3 GetNextTarget(Vector3 position, out float remainingDistance)
     {
         var (from, to) = (corners[next - 1], corners[next]);
-        left = ((to - at) with { Y = 0 }).Length();
+        remainingDistance = ((to - position) with { Y = 0 }).Length();
         var way = (to - from) with { Y = 0 };
         var length = way.Length();
         if (length < 0.0001f) return to;
         way /= length;
         Right = new Vector3(way.Z, 0, -way.X);
-        if (Aside == 0) return to;
-        left = MathF.Max(Vector3.Dot(to - at, way), 0);
-        var ahead = FindOnWay(Foresight) with { Y = at.Y };
+        if (SideOffset == 0) return to;
+        remainingDistance = MathF.Max(Vector3.Dot(to - position, way), 0);
+        var ahead = FindOnWay(SideStepDistance) with { Y = position.Y };
         // Players who walk side by side come closer together at corners. Where the path is narrow, they walk one behind the other.
-        var most = AtCorner + MathF.Max(left - Foresight, 0) / 4;
-        var wide = Math.Clamp(Aside, -most, most);
+        var most = MaxCornerOffset + MathF.Max(remainingDistance - SideStepDistance, 0) / 4;
+        var wide = Math.Clamp(SideOffset, -most, most);
         foreach (var aside in (ReadOnlySpan<float>)[wide, wide / 2, 0])
-            if (World.Navigation.Ground.CanStep(at, ahead + Right * aside, out _)) return ahead + Right * aside;
-        return FindOnWay(Foresight / 4);
+            if (World.Navigation.Ground.CanWalkStraight(position, ahead + Right * aside, out _)) return ahead + Right * aside;
+        return FindOnWay(SideStepDistance / 4);
 
-        Vector3 FindOnWay(float on) => Vector3.Lerp(from, to, Math.Clamp((Vector3.Dot(at - from, way) + on) / length, 0, 1));
+        Vector3 FindOnWay(float on) => Vector3.Lerp(from, to, Math.Clamp((Vector3.Dot(position - from, way) + on) / length, 0, 1));
     }
 
-    private void Walk(Vector3 feet, float seconds)
+    private void Walk(Vector3 feet, float deltaSeconds)
     {
-        var speed = Maths.MoveTowards(Velocity.Length(), Speed, Acceleration * seconds);
-        var left = speed * seconds;
+        var speed = Maths.MoveTowards(Velocity.Length(), Speed, Acceleration * deltaSeconds);
+        var left = speed * deltaSeconds;
         var at = feet;
         var heading = Vector3.Zero;
         while (next < corners.Count && left > 0)
         {
-            var to = FindNext(at, out var rest);
+            var to = GetNextTarget(at, out var rest);
             var way = (to - at) with { Y = 0 };
             var length = way.Length();
             if (length > 0.0001f) heading = way / length;
@@ -157,6 +157,6 @@ public sealed class NavAgent : Component
         }
         last = Feet;
         if (TurnsObject && heading != default)
-            Transform.Rotation = Angle.TurnTowards(Transform.Rotation, Angle.Look(heading), TurnSpeed * seconds);
+            Transform.Rotation = Angle.TurnTowards(Transform.Rotation, Angle.Look(heading), TurnSpeed * deltaSeconds);
     }
 }

@@ -17,10 +17,10 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     /// <summary>The smallest connected area that counts as ground, in square units. Boxes, benches and roofs are usually smaller.</summary>
     private const float SmallestIsland = 4;
 
-    private static readonly Vector3[] Round = MakeRound();
+    private static readonly Vector3[] Round = CreateDirections();
 
     /// <summary>The ground that scenes are using, stored under a hash of its colliders.</summary>
-    private static readonly ConcurrentDictionary<string, WeakReference<Ground>> Known = [];
+    private static readonly ConcurrentDictionary<string, WeakReference<Ground>> SharedGround = [];
 
     private readonly float flattest = MathF.Cos(slope * Angle.ToRadians) - 0.001f;
     private readonly float rise = MathF.Tan(slope * Angle.ToRadians);
@@ -94,15 +94,15 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     public Ground Bake()
     {
         foreach (var part in parts) Add(part);
-        var known = Known.GetOrAdd(Describe(), _ => new WeakReference<Ground>(null!));
+        var known = SharedGround.GetOrAdd(ComputeHash(), _ => new WeakReference<Ground>(null!));
         lock (known)
         {
-            if (!known.TryGetTarget(out var ground)) known.SetTarget(ground = Lay());
+            if (!known.TryGetTarget(out var ground)) known.SetTarget(ground = CreateGround());
             return ground;
         }
     }
 
-    private string Describe()
+    private string ComputeHash()
     {
         using var sum = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
         sum.AppendData(MemoryMarshal.AsBytes<float>([slope, step, height, radius]));
@@ -111,9 +111,9 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         return Convert.ToHexString(sum.GetHashAndReset()) + string.Join(',', areas.Select(area => $"{area.Key} {area.Value}"));
     }
 
-    private Ground Lay()
+    private Ground CreateGround()
     {
-        LayGrid();
+        MeasureGrid();
         var grid = new Ground(origin, cell, width, depth, areas);
         // Work row by row to save memory.
         for (var z = 0; z < depth; z++)
@@ -124,7 +124,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
             foreach (ref readonly var solid in CollectionsMarshal.AsSpan(solids)) Clear(solid, z);
             for (var x = 0; x < width; x++)
             {
-                grid.BeginColumn();
+                grid.BeginCell();
                 for (var i = first[x]; i >= 0; i = spots[i].Next) grid.Add(spots[i]);
             }
         }
@@ -132,38 +132,38 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         return grid;
     }
 
-    private void AddBox(Vector3 middle, Vector3 half, Quaternion turn, int area)
+    private void AddBox(Vector3 center, Vector3 halfSize, Quaternion rotation, int area)
     {
-        var x = Vector3.Transform(Vector3.UnitX, turn);
-        var y = Vector3.Transform(Vector3.UnitY, turn);
-        var z = Vector3.Transform(Vector3.UnitZ, turn);
+        var x = Vector3.Transform(Vector3.UnitX, rotation);
+        var y = Vector3.Transform(Vector3.UnitY, rotation);
+        var z = Vector3.Transform(Vector3.UnitZ, rotation);
         var start = sides.Count;
-        AddPair(x, half.X);
-        AddPair(y, half.Y);
-        AddPair(z, half.Z);
-        var reach = Vector3.Abs(x) * half.X + Vector3.Abs(y) * half.Y + Vector3.Abs(z) * half.Z;
-        solids.Add(new Solid(start, sides.Count - start, middle - reach, middle + reach, area));
+        AddPair(x, halfSize.X);
+        AddPair(y, halfSize.Y);
+        AddPair(z, halfSize.Z);
+        var reach = Vector3.Abs(x) * halfSize.X + Vector3.Abs(y) * halfSize.Y + Vector3.Abs(z) * halfSize.Z;
+        solids.Add(new Solid(start, sides.Count - start, center - reach, center + reach, area));
 
         void AddPair(Vector3 axis, float size)
         {
-            AddSide(axis, Vector3.Dot(axis, middle) + size);
-            AddSide(-axis, size - Vector3.Dot(axis, middle));
+            AddSide(axis, Vector3.Dot(axis, center) + size);
+            AddSide(-axis, size - Vector3.Dot(axis, center));
         }
     }
 
     /// <summary>Adds a sphere or a capsule.</summary>
-    /// <param name="end">The offset from the capsule's middle to the centre of each end. It is zero for a sphere.</param>
-    private void AddRound(Vector3 middle, float radius, Vector3 end, int area)
+    /// <param name="endOffset">The offset from the capsule's middle to the centre of each end. It is zero for a sphere.</param>
+    private void AddRound(Vector3 center, float radius, Vector3 endOffset, int area)
     {
         var start = sides.Count;
         // Treat all round sides as walls, not as ramps. Otherwise, there would seem to be a path between two bushes that stand close
         // together.
         foreach (var normal in Round)
             sides.Add(new Side(
-                normal, Vector3.Dot(normal, middle) + radius + MathF.Abs(Vector3.Dot(normal, end)),
+                normal, Vector3.Dot(normal, center) + radius + MathF.Abs(Vector3.Dot(normal, endOffset)),
                 normal is { X: 0, Z: 0 } ? 0 : 1));
-        var reach = new Vector3(radius) + Vector3.Abs(end);
-        solids.Add(new Solid(start, sides.Count - start, middle - reach, middle + reach, area));
+        var reach = new Vector3(radius) + Vector3.Abs(endOffset);
+        solids.Add(new Solid(start, sides.Count - start, center - reach, center + reach, area));
     }
 
     private void AddTriangle(Vector3 a, Vector3 b, Vector3 c, int area)
@@ -190,7 +190,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         // Only keep a distance from walls. A ramp that was widened in the same way would rise above the ground at its foot.
         sides.Add(new Side(normal, distance, normal.Y >= flattest ? 0 : MathF.Sqrt(normal.X * normal.X + normal.Z * normal.Z)));
 
-    private void LayGrid()
+    private void MeasureGrid()
     {
         var min = new Vector3(float.MaxValue);
         var max = new Vector3(float.MinValue);
@@ -210,10 +210,10 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     private void FindTops(in Solid solid, int z)
     {
         if (!IsInRow(solid, z, 0)) return;
-        var (left, right) = Cells(solid, 0);
+        var (left, right) = GetCellRange(solid, 0);
         for (var x = left; x <= right; x++)
         {
-            if (!Cut(solid, x, z, 0, out _, out var top, out var side) || side < 0) continue;
+            if (!IntersectLine(solid, x, z, 0, out _, out var top, out var side) || side < 0) continue;
             var normal = sides[side].Normal;
             if (normal.Y >= flattest) AddSpot(x, new Spot(top, -normal.X / normal.Y, -normal.Z / normal.Y, solid.Area));
         }
@@ -238,57 +238,57 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     {
         if (!IsInRow(solid, z, radius)) return;
         var known = CollectionsMarshal.AsSpan(spots);
-        var (left, right) = Cells(solid, radius);
+        var (left, right) = GetCellRange(solid, radius);
         for (var x = left; x <= right; x++)
         {
             ref var link = ref first[x];
             while (link >= 0)
             {
                 ref var spot = ref known[link];
-                if (IsInTheWay(solid, x, z, spot.Y)) link = spot.Next;
+                if (IsBlocked(solid, x, z, spot.Y)) link = spot.Next;
                 else link = ref spot.Next;
             }
         }
     }
 
-    private bool IsInTheWay(in Solid solid, int x, int z, float ground)
+    private bool IsBlocked(in Solid solid, int x, int z, float ground)
     {
         if (solid.Max.Y <= ground + 0.01f || solid.Min.Y >= ground + height) return false;
         // Low obstacles block only the ground below them. Higher ones also block the ground around them, because a character has a width.
-        return Cut(solid, x, z, radius, out var bottom, out var top, out _) && IsBetween(step + radius * rise)
-            || Cut(solid, x, z, cell / 2, out bottom, out top, out _) && IsBetween(step + cell / 2 * rise)
-            || Cut(solid, x, z, 0, out bottom, out top, out _) && IsBetween(0.01f);
+        return IntersectLine(solid, x, z, radius, out var bottom, out var top, out _) && IsBetween(step + radius * rise)
+            || IntersectLine(solid, x, z, cell / 2, out bottom, out top, out _) && IsBetween(step + cell / 2 * rise)
+            || IntersectLine(solid, x, z, 0, out bottom, out top, out _) && IsBetween(0.01f);
 
         bool IsBetween(float allowed) => top > ground + allowed && bottom < ground + height;
     }
 
-    private bool IsInRow(in Solid solid, int z, float wider) =>
-        z >= (int)((solid.Min.Z - wider - origin.Y) / cell) && z <= (int)((solid.Max.Z + wider - origin.Y) / cell);
+    private bool IsInRow(in Solid solid, int z, float margin) =>
+        z >= (int)((solid.Min.Z - margin - origin.Y) / cell) && z <= (int)((solid.Max.Z + margin - origin.Y) / cell);
 
-    private (int Left, int Right) Cells(in Solid solid, float wider) => (
-        Math.Max((int)((solid.Min.X - wider - origin.X) / cell), 0),
-        Math.Min((int)((solid.Max.X + wider - origin.X) / cell), width - 1));
+    private (int Left, int Right) GetCellRange(in Solid solid, float margin) => (
+        Math.Max((int)((solid.Min.X - margin - origin.X) / cell), 0),
+        Math.Min((int)((solid.Max.X + margin - origin.X) / cell), width - 1));
 
     /// <summary>
     /// Finds the part of a vertical line that is inside a solid. The line goes through the middle of a grid cell, and the solid can be
     /// widened.
     /// </summary>
-    /// <param name="over">The side through which the line leaves at the top, or -1 at the solid's highest point.</param>
-    private bool Cut(in Solid solid, int x, int z, float wider, out float bottom, out float top, out int over)
+    /// <param name="topSide">The side through which the line leaves at the top, or -1 at the solid's highest point.</param>
+    private bool IntersectLine(in Solid solid, int x, int z, float margin, out float bottom, out float top, out int topSide)
     {
         var at = new Vector2(origin.X + (x + 0.5f) * cell, origin.Y + (z + 0.5f) * cell);
-        (bottom, top, over) = (solid.Min.Y - 0.001f, solid.Max.Y + 0.001f, -1);
+        (bottom, top, topSide) = (solid.Min.Y - 0.001f, solid.Max.Y + 0.001f, -1);
         var around = CollectionsMarshal.AsSpan(sides).Slice(solid.Start, solid.Count);
         for (var i = 0; i < around.Length; i++)
         {
             ref readonly var side = ref around[i];
-            var left = side.Distance + wider * side.Growth - side.Normal.X * at.X - side.Normal.Z * at.Y;
+            var left = side.Distance + margin * side.Growth - side.Normal.X * at.X - side.Normal.Z * at.Y;
             if (side.Normal.Y > 0.0001f)
             {
                 var y = left / side.Normal.Y;
                 if (y >= top) continue;
                 top = y;
-                over = solid.Start + i;
+                topSide = solid.Start + i;
             }
             else if (side.Normal.Y < -0.0001f) bottom = MathF.Max(bottom, left / side.Normal.Y);
             else if (left < 0) return false;
@@ -297,7 +297,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     }
 
     /// <summary>Returns the directions from the centre of a cube to its 26 sides, edges and corners.</summary>
-    private static Vector3[] MakeRound()
+    private static Vector3[] CreateDirections()
     {
         var normals = new List<Vector3>();
         for (var x = -1; x <= 1; x++)

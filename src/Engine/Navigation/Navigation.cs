@@ -25,7 +25,7 @@ public sealed class Navigation(World world)
     public Ground Ground => Begin().GetAwaiter().GetResult();
 
     /// <summary>Calculates the ground from the colliders of some objects, in the background.</summary>
-    public static Task<Ground> Find(IEnumerable<SceneObject> objects)
+    public static Task<Ground> CalculateGround(IEnumerable<SceneObject> objects)
     {
         var baker = new NavBaker(Slope, Step, Height, Radius);
         foreach (var root in objects) baker.Add(root);
@@ -34,26 +34,26 @@ public sealed class Navigation(World world)
     }
 
     /// <summary>Starts to calculate the ground in the background, unless that has already happened.</summary>
-    public Task<Ground> Begin() => ground ??= Find(world.TopObjects);
+    public Task<Ground> Begin() => ground ??= CalculateGround(world.TopObjects);
 
     /// <summary>Calculates the ground again, after colliders were added, removed or moved.</summary>
-    public void Bake()
+    public void RecalculateGround()
     {
-        Forget();
+        ClearGround();
         _ = Ground;
     }
 
-    /// <inheritdoc cref="Ground.AreasFrom"/>
-    public uint AreasFrom(string name) => Ground.AreasFrom(name);
+    /// <inheritdoc cref="Ground.GetAreasFrom"/>
+    public uint GetAreasFrom(string name) => Ground.GetAreasFrom(name);
 
     /// <inheritdoc cref="Ground.FindNearest"/>
-    public bool FindNearest(Vector3 point, float distance, out Vector3 found, uint within = Ground.AllAreas) =>
-        Ground.FindNearest(point, distance, out found, within);
+    public bool FindNearest(Vector3 point, float distance, out Vector3 groundPoint, uint allowedAreas = Ground.AllAreas) =>
+        Ground.FindNearest(point, distance, out groundPoint, allowedAreas);
 
     /// <inheritdoc cref="Ground.FindPath"/>
-    public bool FindPath(Vector3 from, Vector3 to, List<Vector3> corners, uint within = Ground.AllAreas) =>
-        Ground.FindPath(from, to, corners, within);
+    public bool FindPath(Vector3 from, Vector3 to, List<Vector3> corners, uint allowedAreas = Ground.AllAreas) =>
+        Ground.FindPath(from, to, corners, allowedAreas);
 
     /// <summary>Discards the ground, because the scene has changed.</summary>
-    internal void Forget() => ground = null;
+    internal void ClearGround() => ground = null;
 }

@@ -17,7 +17,7 @@ public static class StandingPlaces
     private const int Rings = 4;
 
     /// <summary>How strongly a place at someone's side is preferred to a place in front of them or behind them.</summary>
-    private const float InDepth = 3;
+    private const float SidePreference = 3;
 
     public static bool IsFree(Vector3 place, IEnumerable<StandingPerson> others) =>
         !others.Any(other => Vector3.Distance(other.Place, place) < Room);
@@ -27,34 +27,35 @@ public static class StandingPlaces
         IsFree(place, others) && !others.Any(other => other.IsHiddenBy(place));
 
     /// <summary>Returns whether everyone nearby can see a person at this place.</summary>
-    public static bool IsInView(Vector3 place, IReadOnlyCollection<StandingPerson> others)
+    public static bool IsVisibleToAll(Vector3 place, IReadOnlyCollection<StandingPerson> others)
     {
-        var near = others.Where(other => Vector3.Distance(other.Place, place) < StandingPerson.Farthest).ToList();
-        return !near.Exists(eyes => near.Exists(other => eyes.SeesInLine(other.Place, place)));
+        var near = others.Where(other => Vector3.Distance(other.Place, place) < StandingPerson.MaxHidingDistance).ToList();
+        return !near.Exists(eyes => near.Exists(other => eyes.AreAlignedInView(other.Place, place)));
     }
 
     /// <summary>
     /// Returns a place, or the nearest free one if someone already stands there. People who come to the same place end up side by side if
     /// possible.
     /// </summary>
-    /// <param name="ahead">The direction in which they all look.</param>
-    /// <param name="eighth">The side on which the search starts, from 0 to 7. People with different numbers move aside in different
+    /// <param name="facing">The direction in which they all look.</param>
+    /// <param name="firstSide">The side on which the search starts, from 0 to 7. People with different numbers move aside in different
     /// directions.</param>
-    /// <param name="isBarred">Returns whether a place must stay free.</param>
-    public static Vector3 FindNear(
-        Ground ground, Vector3 place, Vector3 ahead, IReadOnlyCollection<StandingPerson> others,
-        int eighth = 0, Predicate<Vector3>? isBarred = null)
+    /// <param name="isForbidden">Returns whether a place must stay free.</param>
+    public static Vector3 FindFreePlace(
+        Ground ground, Vector3 place, Vector3 facing, IReadOnlyCollection<StandingPerson> others,
+        int firstSide = 0, Predicate<Vector3>? isForbidden = null)
     {
         if (IsFree(place, others)) return place;
-        var abreast = MathF.Atan2(ahead.X, ahead.Z) / MathF.Tau + 0.25f;
+        var abreast = MathF.Atan2(facing.X, facing.Z) / MathF.Tau + 0.25f;
         var around =
             from ring in Enumerable.Range(1, Rings)
             from number in Enumerable.Range(0, 8 * ring)
             let turn = (float)number / (8 * ring)
-            orderby MathF.Round(ring * (1 + InDepth * MathF.Abs(MathF.Sin(turn * MathF.Tau))), 1), (turn + eighth / 8f) % 1
-            select place + Side(abreast + turn) * (Arm * ring);
+            orderby MathF.Round(ring * (1 + SidePreference * MathF.Abs(MathF.Sin(turn * MathF.Tau))), 1), (turn + firstSide / 8f) % 1
+            select place + GetDirection(abreast + turn) * (Arm * ring);
         foreach (var beside in around)
-            if (IsFree(beside, others) && isBarred?.Invoke(beside) != true && ground.CanStep(place, beside, out var found)) return found;
+            if (IsFree(beside, others) && isForbidden?.Invoke(beside) != true && ground.CanWalkStraight(place, beside, out var found))
+                return found;
         return place;
     }
 
@@ -64,23 +65,25 @@ public static class StandingPlaces
     /// </summary>
     /// <param name="distance">The distance between the two people.</param>
     /// <param name="isNear">Whether the place must be within this distance, and right at the friend's side if possible.</param>
-    public static Vector3? FindBeside(
-        Ground ground, StandingPerson friend, float distance, Vector3 from, IReadOnlyCollection<StandingPerson> others, bool isNear = false)
+    public static Vector3? FindPlaceBeside(
+        Ground ground, StandingPerson friend, float distance, Vector3 start, IReadOnlyCollection<StandingPerson> others,
+        bool isNear = false)
     {
-        var yaw = MathF.Atan2(friend.Ahead.X, friend.Ahead.Z) / MathF.Tau;
+        var yaw = MathF.Atan2(friend.Facing.X, friend.Facing.Z) / MathF.Tau;
         Vector3? best = null;
         var least = float.MaxValue;
         for (var number = 0; number < Turns.Length * (isNear ? 1 : 2); number++)
         {
-            var beside = friend.Place + Side(yaw + Turns[number % Turns.Length]) * (distance * (1 + number / Turns.Length));
-            if (!IsFree(beside, others) || !ground.CanStep(friend.Place, beside, out var found) || !ground.Leads(from, found))
+            var beside = friend.Place + GetDirection(yaw + Turns[number % Turns.Length]) * (distance * (1 + number / Turns.Length));
+            if (!IsFree(beside, others) || !ground.CanWalkStraight(friend.Place, beside, out var found)
+                || !ground.IsConnected(start, found))
                 continue;
-            var cost = Vector3.Distance(found, from)
+            var cost = Vector3.Distance(found, start)
                 + (friend.IsHiddenBy(found) || others.Any(other => other.IsHiddenBy(found)) ? 100 : 0)
                 + (friend.IsCrowdedBy(found) ? 30 : 0)
-                + (others.Any(other => friend.SeesInLine(other.Place, found)) ? 20 : 0)
-                + (isNear && friend.Watches ? InDepth * MathF.Abs(Vector3.Dot(found - friend.Place, friend.Ahead)) : 0)
-                + (!isNear && friend.IsHiddenFromSide(found) ? 3 : 0)
+                + (others.Any(other => friend.AreAlignedInView(other.Place, found)) ? 20 : 0)
+                + (isNear && friend.HasCamera ? SidePreference * MathF.Abs(Vector3.Dot(found - friend.Place, friend.Facing)) : 0)
+                + (!isNear && friend.IsHiddenAfterTurning(found) ? 3 : 0)
                 + (others.Any(other => Vector3.Distance(other.Place, found) < ElbowRoom) ? 10 : 0);
             // If several places are equally good, take the first one, which is right at the friend's side.
             if (cost < least - 0.01f) (best, least) = (found, cost);
@@ -91,7 +94,7 @@ public static class StandingPlaces
     /// <summary>Where to search around a person, as fractions of a full turn. Their left and right side come first.</summary>
     private static readonly float[] Turns = [0.25f, -0.25f, 0.17f, -0.17f, 0.33f, -0.33f, 0.375f, -0.375f, 0.125f, -0.125f, 0.5f, 0];
 
-    private static Vector3 Side(float turn)
+    private static Vector3 GetDirection(float turn)
     {
         var (x, z) = MathF.SinCos(turn * MathF.Tau);
         return new Vector3(x, 0, z);

@@ -30,12 +30,12 @@ public sealed class Binding
     /// <summary>
     /// Creates a binding to a method without parameters, or with one number. Returns null if the component has no such method.
     /// </summary>
-    public static Binding? To(Component target, string method, float argument = 0) =>
-        Find(target.GetType(), method) is { } call ? new Binding(target, method, argument, call) : null;
+    public static Binding? Create(Component target, string method, float argument = 0) =>
+        FindMethod(target.GetType(), method) is { } call ? new Binding(target, method, argument, call) : null;
 
     /// <summary>Returns a function that calls the named method on a component, or null if the class has no such method.</summary>
-    public static Action<Component, float>? Find(Type type, string method) => Methods.GetOrAdd(
-        (type, method), static key => Build(key.Item1, key.Item2));
+    public static Action<Component, float>? FindMethod(Type type, string method) => Methods.GetOrAdd(
+        (type, method), static key => CreateCaller(key.Item1, key.Item2));
 
     public void Invoke()
     {
@@ -44,7 +44,7 @@ public sealed class Binding
 
     internal Binding Copy() => new(Target.Copy ?? Target, Method, Argument, call);
 
-    private static Action<Component, float>? Build(Type type, string name)
+    private static Action<Component, float>? CreateCaller(Type type, string name)
     {
         const BindingFlags Any = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
         for (var at = type; at is not null && at != typeof(Component); at = at.BaseType)

@@ -15,7 +15,7 @@ public abstract class Component
     /// <summary>
     /// The settings that a template contains. It is null for components in the world, because code may have changed any of their settings.
     /// </summary>
-    internal List<Setting>? Written;
+    internal List<Setting>? TemplateSettings;
 
     public SceneObject Object { get; internal set; } = null!;
 
@@ -100,7 +100,7 @@ public abstract class Component
         if (active && !IsCreated)
         {
             IsCreated = true;
-            Call(Hook.Create);
+            CallHook(Hook.Create);
             // OnCreate may have destroyed or deactivated the object.
             active = Object.IsActiveInTree && IsAlive;
         }
@@ -110,19 +110,19 @@ public abstract class Component
         if (run)
         {
             World.Hooks.Add(this);
-            Call(Hook.Enable);
+            CallHook(Hook.Enable);
         }
         else
         {
             World.Hooks.Remove(this);
-            Call(Hook.Disable);
+            CallHook(Hook.Disable);
         }
     }
 
     internal void Start()
     {
         IsStarted = true;
-        Call(Hook.Start);
+        CallHook(Hook.Start);
     }
 
     /// <summary>Calls OnDisable and OnDestroy, and marks the component as destroyed.</summary>
@@ -133,15 +133,15 @@ public abstract class Component
         {
             IsRunning = false;
             World.Hooks.Remove(this);
-            Call(Hook.Disable);
+            CallHook(Hook.Disable);
         }
         IsAlive = false;
-        if (IsCreated) Call(Hook.Destroy);
-        World.TellEnded(this);
+        if (IsCreated) CallHook(Hook.Destroy);
+        World.OnComponentDestroyed(this);
     }
 
     /// <summary>Calls a method such as OnFrame. Exceptions are logged, so that they don't stop other components.</summary>
-    internal void Call(Hook hook, bool state = false)
+    internal void CallHook(Hook hook, bool isPaused = false)
     {
         if ((Type.Hooks & hook) == 0) return;
         try
@@ -156,7 +156,7 @@ public abstract class Component
                 case Hook.AfterFrame: OnAfterFrame(); break;
                 case Hook.Disable: OnDisable(); break;
                 case Hook.Destroy: OnDestroy(); break;
-                case Hook.AppPause: OnAppPause(state); break;
+                case Hook.AppPause: OnAppPause(isPaused); break;
             }
         }
         catch (Exception failure)

@@ -69,7 +69,7 @@ public sealed class ComponentType
 
     internal Component Create() => (Component)Activator.CreateInstance(Type)!;
 
-    internal void CopySettings(Component from, Component to) => SettingsCopier.Copy(from.Written ?? all.Value, from, to);
+    internal void CopySettings(Component from, Component to) => SettingsCopier.Copy(from.TemplateSettings ?? all.Value, from, to);
 
     private static Type[] HookParameters(Hook hook) => hook is Hook.AppPause ? [typeof(bool)] : [];
 }

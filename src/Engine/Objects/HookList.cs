@@ -7,7 +7,7 @@ namespace Engine;
 internal sealed class HookList(Hook hook)
 {
     private readonly List<Component?> components = [];
-    private int walking;
+    private int activeRuns;
     private bool hasGaps;
 
     public void Add(Component component)
@@ -16,7 +16,7 @@ internal sealed class HookList(Hook hook)
         var order = component.Type.Order;
         var index = components.Count;
         // While the components are being called, add new ones at the end. Otherwise, some components could be called twice.
-        if (walking == 0)
+        if (activeRuns == 0)
             while (index > 0 && components[index - 1] is { } before && before.Type.Order > order) index--;
         else
             hasGaps = true;
@@ -28,7 +28,7 @@ internal sealed class HookList(Hook hook)
         if ((component.Type.Hooks & hook) == 0) return;
         var index = components.IndexOf(component);
         if (index < 0) return;
-        if (walking == 0)
+        if (activeRuns == 0)
         {
             components.RemoveAt(index);
             return;
@@ -40,25 +40,25 @@ internal sealed class HookList(Hook hook)
     /// <summary>Calls the method on all components that have started and aren't being destroyed.</summary>
     public void Run()
     {
-        walking++;
+        activeRuns++;
         var count = components.Count;
         for (var i = 0; i < count; i++)
-            if (components[i] is { IsStarted: true, IsDying: false } component) component.Call(hook);
-        if (--walking == 0 && hasGaps) Tidy();
+            if (components[i] is { IsStarted: true, IsDying: false } component) component.CallHook(hook);
+        if (--activeRuns == 0 && hasGaps) SortComponents();
     }
 
     /// <summary>
     /// Calls the method on all components, even if they haven't started yet. It is used when the program is paused or resumed.
     /// </summary>
-    public void Tell(bool state)
+    public void RunOnAll(bool isPaused)
     {
-        walking++;
+        activeRuns++;
         var count = components.Count;
-        for (var i = 0; i < count; i++) components[i]?.Call(hook, state);
-        if (--walking == 0 && hasGaps) Tidy();
+        for (var i = 0; i < count; i++) components[i]?.CallHook(hook, isPaused);
+        if (--activeRuns == 0 && hasGaps) SortComponents();
     }
 
-    private void Tidy()
+    private void SortComponents()
     {
         hasGaps = false;
         components.RemoveAll(component => component is null);

@@ -40,5 +40,5 @@ internal sealed class Hooks
 
     public void RunAfterFrames() => afterFrames.Run();
 
-    public void TellPause(bool paused) => pause.Tell(paused);
+    public void RunAppPause(bool isPaused) => pause.RunOnAll(isPaused);
 }

@@ -24,7 +24,7 @@ public readonly record struct LayerMask(uint Bits) : IParsable<LayerMask>
     {
         if (text == "all") return All;
         var names = text.TrimStart('!').Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        return text.StartsWith('!') ? Of(names).Without() : Of(names);
+        return text.StartsWith('!') ? Of(names).Invert() : Of(names);
     }
 
     public static bool TryParse(string? text, IFormatProvider? provider, out LayerMask result)
@@ -34,7 +34,7 @@ public readonly record struct LayerMask(uint Bits) : IParsable<LayerMask>
     }
 
     /// <summary>Returns all layers that aren't in this set.</summary>
-    public LayerMask Without() => new(~Bits);
+    public LayerMask Invert() => new(~Bits);
 
     public bool Has(Layer layer) => (Bits & 1u << layer.Index) != 0;
 }

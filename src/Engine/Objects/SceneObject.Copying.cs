@@ -13,14 +13,14 @@ public sealed partial class SceneObject
     {
         var copy = CopyTree(parent?.World ?? World.Current);
         CopySettings();
-        ForgetCopies();
+        ClearCopies();
         if (keepPlace)
         {
             var (position, rotation, scale) = (Transform.Position, Transform.Rotation, Transform.Scale);
             copy.Parent = parent;
             copy.Transform.Place(position, rotation, scale);
         }
-        copy.Enter(parent);
+        copy.EnterWorld(parent);
         return copy;
     }
 
@@ -31,21 +31,21 @@ public sealed partial class SceneObject
     {
         var copy = CopyTree(world);
         CopySettings();
-        ForgetCopies();
-        foreach (var child in copy.children) child.Enter(null);
+        ClearCopies();
+        foreach (var child in copy.children) child.EnterWorld(null);
     }
 
     private SceneObject CopyTree(World? world)
     {
         var copy = new SceneObject(Name, world) { Tag = Tag, Layer = Layer, isActive = isActive };
-        copy.Transform.TakeLocal(Transform);
+        copy.Transform.CopyLocalFrom(Transform);
         Copy = copy;
         // Leave out components and children that are being destroyed. If the whole object is being destroyed, such as a row of a closing
         // list, copy everything.
         foreach (var component in components)
-            if (!component.IsDying || IsDying) component.Copy = copy.AddSilently(component.Type);
+            if (!component.IsDying || IsDying) component.Copy = copy.AddWithoutHooks(component.Type);
         foreach (var child in children)
-            if (!child.IsDying || IsDying) copy.AddSilently(child.CopyTree(world));
+            if (!child.IsDying || IsDying) copy.AddWithoutHooks(child.CopyTree(world));
         return copy;
     }
 
@@ -61,10 +61,10 @@ public sealed partial class SceneObject
             if (child.Copy is not null) child.CopySettings();
     }
 
-    private void ForgetCopies()
+    private void ClearCopies()
     {
         Copy = null;
         foreach (var component in components) component.Copy = null;
-        foreach (var child in children) child.ForgetCopies();
+        foreach (var child in children) child.ClearCopies();
     }
 }

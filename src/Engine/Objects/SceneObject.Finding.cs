@@ -53,7 +53,7 @@ public sealed partial class SceneObject
             var end = rest.IndexOf('/');
             var name = end < 0 ? rest : rest[..end];
             rest = end < 0 ? default : rest[(end + 1)..];
-            at = at.Child(name);
+            at = at.FindChild(name);
             if (at is null) return null;
         }
         return at;
@@ -70,15 +70,15 @@ public sealed partial class SceneObject
         return null;
     }
 
-    internal void CollectBelow<T>(List<T> into, bool inactiveToo) where T : class
+    internal void CollectBelow<T>(List<T> results, bool inactiveToo) where T : class
     {
         if (!inactiveToo && World is not null && !IsActiveInTree) return;
         foreach (var component in components)
-            if (component is T found) into.Add(found);
-        foreach (var child in children) child.CollectBelow(into, inactiveToo);
+            if (component is T found) results.Add(found);
+        foreach (var child in children) child.CollectBelow(results, inactiveToo);
     }
 
-    private SceneObject? Child(ReadOnlySpan<char> name)
+    private SceneObject? FindChild(ReadOnlySpan<char> name)
     {
         foreach (var child in children)
             if (name.SequenceEqual(child.Name)) return child;

@@ -14,7 +14,7 @@ public sealed partial class SceneObject
     internal SceneObject? Copy;
 
     /// <summary>Creates an empty, active object at the top level of the current world.</summary>
-    public SceneObject(string name) : this(name, World.Current) => Enter(null);
+    public SceneObject(string name) : this(name, World.Current) => EnterWorld(null);
 
     /// <summary>Creates an object outside the world. It can be added later. The objects of a template never have a world.</summary>
     internal SceneObject(string name, World? world)
@@ -119,7 +119,7 @@ public sealed partial class SceneObject
 
     internal Component Add(ComponentType type)
     {
-        var component = AddSilently(type);
+        var component = AddWithoutHooks(type);
         if (IsActiveInTree) component.UpdateRunning();
         return component;
     }
@@ -127,7 +127,7 @@ public sealed partial class SceneObject
     /// <summary>
     /// Adds a component without calling its OnCreate and OnEnable. They are called later, together with those of the whole object tree.
     /// </summary>
-    internal Component AddSilently(ComponentType type)
+    internal Component AddWithoutHooks(ComponentType type)
     {
         var component = type.Create();
         component.Attach(this, type);
@@ -217,7 +217,7 @@ public sealed partial class SceneObject
     /// <summary>
     /// Adds a child without calling OnCreate and OnEnable on its components. It is used while an object tree is being built.
     /// </summary>
-    internal void AddSilently(SceneObject child)
+    internal void AddWithoutHooks(SceneObject child)
     {
         child.Parent = this;
         children.Add(child);
@@ -225,9 +225,9 @@ public sealed partial class SceneObject
 
     /// <summary>Adds a complete object tree to the world. Its components' OnCreate and OnEnable run before this method returns.</summary>
     /// <exception cref="InvalidOperationException">The world has too many objects.</exception>
-    internal void Enter(SceneObject? parent)
+    internal void EnterWorld(SceneObject? parent)
     {
-        World.MakeRoom(this);
+        World.CountNewObjects(this);
         Parent = parent;
         Siblings.Add(this);
         Parent?.ChildrenChanged?.Invoke();

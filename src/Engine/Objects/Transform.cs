@@ -25,7 +25,7 @@ public sealed class Transform(SceneObject owner)
         get => localPosition;
         set
         {
-            if (localPosition == value || !IsSound(value.LengthSquared())) return;
+            if (localPosition == value || !IsUsable(value.LengthSquared())) return;
             localPosition = value;
             MarkMoved();
         }
@@ -36,7 +36,7 @@ public sealed class Transform(SceneObject owner)
         get => localRotation;
         set
         {
-            if (localRotation == value || !IsSound(value.LengthSquared())) return;
+            if (localRotation == value || !IsUsable(value.LengthSquared())) return;
             // Messages contain a zero rotation for objects that aren't rotated.
             localRotation = value == default ? Quaternion.Identity : value;
             MarkMoved();
@@ -48,7 +48,7 @@ public sealed class Transform(SceneObject owner)
         get => localScale;
         set
         {
-            if (localScale == value || !IsSound(value.LengthSquared())) return;
+            if (localScale == value || !IsUsable(value.LengthSquared())) return;
             localScale = value;
             MarkMoved();
         }
@@ -57,7 +57,7 @@ public sealed class Transform(SceneObject owner)
     /// <summary>Pitch, yaw and roll relative to the parent, in degrees. They are always read as 0 to 360.</summary>
     public Vector3 LocalAngles
     {
-        get => Angle.Of(localRotation);
+        get => Angle.ToAngles(localRotation);
         set => LocalRotation = Angle.ToRotation(value);
     }
 
@@ -76,7 +76,7 @@ public sealed class Transform(SceneObject owner)
     /// <summary>Pitch, yaw and roll in the world, in degrees. They are always read as 0 to 360.</summary>
     public Vector3 Angles
     {
-        get => Angle.Of(Rotation);
+        get => Angle.ToAngles(Rotation);
         set => Rotation = Angle.ToRotation(value);
     }
 
@@ -104,7 +104,7 @@ public sealed class Transform(SceneObject owner)
     {
         get
         {
-            if (isStale) Refresh();
+            if (isStale) UpdateMatrix();
             return ref matrix;
         }
     }
@@ -149,17 +149,17 @@ public sealed class Transform(SceneObject owner)
     /// Returns whether a position, rotation or scale is usable. Others are ignored, because physics can't handle infinite values or
     /// positions 1,000 km away.
     /// </summary>
-    internal static bool IsSound(float lengthSquared) => lengthSquared < 1e12f;
+    internal static bool IsUsable(float lengthSquared) => lengthSquared < 1e12f;
 
     internal void Watch(ITransformWatcher watcher) => (watchers ??= []).Add(watcher);
 
     internal void Unwatch(ITransformWatcher watcher) => watchers?.Remove(watcher);
 
-    internal void TakeLocal(Transform from)
+    internal void CopyLocalFrom(Transform source)
     {
-        localPosition = from.localPosition;
-        localRotation = from.localRotation;
-        localScale = from.localScale;
+        localPosition = source.localPosition;
+        localRotation = source.localRotation;
+        localScale = source.localScale;
     }
 
     internal void MarkMoved()
@@ -171,7 +171,7 @@ public sealed class Transform(SceneObject owner)
         foreach (var child in owner.ChildList) child.Transform.MarkMoved();
     }
 
-    private void Refresh()
+    private void UpdateMatrix()
     {
         var x = localRotation.X;
         var y = localRotation.Y;

@@ -9,7 +9,7 @@ public sealed partial class World : IDisposable
     /// The largest number of objects in a world. It protects the client from a server that sends too many things. A park with fifty players
     /// has about 6,000 objects.
     /// </summary>
-    private const int MostObjects = 50_000;
+    private const int MaxObjects = 50_000;
 
     private readonly List<SceneObject> dying = [];
     private readonly List<Component> dyingComponents = [];
@@ -37,7 +37,7 @@ public sealed partial class World : IDisposable
     public IReadOnlyList<SceneObject> TopObjects => Roots;
 
     /// <summary>Raised for each component that has been destroyed.</summary>
-    public event Action<Component>? Ended;
+    public event Action<Component>? ComponentDestroyed;
 
     internal List<SceneObject> Roots { get; } = [];
 
@@ -54,8 +54,8 @@ public sealed partial class World : IDisposable
         Time.BeginFrame();
         Scenes.FinishLoads();
         Input.Dispatch();
-        Visuals.LeaveDrawnPoses();
-        while (Time.BeginStep())
+        Visuals.RestoreRealPoses();
+        while (Time.TryBeginStep())
         {
             Hooks.RunStarts();
             Hooks.RunSteps();
@@ -66,21 +66,21 @@ public sealed partial class World : IDisposable
         Hooks.RunFrames();
         Routines.RunFrame();
         Animations.Run(Time.Delta);
-        Visuals.TakeDrawnPoses();
+        Visuals.ShowSmoothPoses();
         Hooks.RunStarts();
         Hooks.RunAfterFrames();
         Routines.RunEndOfFrame();
-        EndDying();
+        EndDestroyed();
         Visuals.Run();
-        Ui.Layout();
+        Ui.UpdateLayout();
         Sounds.Run();
     }
 
     /// <summary>Tells all components that the program was minimised or restored. The world keeps running while it is minimised.</summary>
-    public void TellPause(bool paused)
+    public void NotifyPause(bool isPaused)
     {
         using var _ = Enter();
-        Hooks.TellPause(paused);
+        Hooks.RunAppPause(isPaused);
     }
 
     /// <summary>Destroys all objects, including those that survive a change of scene.</summary>
@@ -88,17 +88,17 @@ public sealed partial class World : IDisposable
     {
         using var _ = Enter();
         while (Roots.Count > 0) Roots[^1].DestroyNow();
-        EndDying();
+        EndDestroyed();
         Physics.Dispose();
         Services.Dispose();
     }
 
     /// <summary>Counts a new object and everything below it.</summary>
     /// <exception cref="InvalidOperationException">The world has too many objects.</exception>
-    internal void MakeRoom(SceneObject newcomer)
+    internal void CountNewObjects(SceneObject newObject)
     {
-        var count = Count(newcomer);
-        if (ObjectCount + count > MostObjects) throw new InvalidOperationException($"There is no room for \"{newcomer.Name}\".");
+        var count = Count(newObject);
+        if (ObjectCount + count > MaxObjects) throw new InvalidOperationException($"There is no room for \"{newObject.Name}\".");
         ObjectCount += count;
 
         static int Count(SceneObject thing)
@@ -123,9 +123,9 @@ public sealed partial class World : IDisposable
         dyingComponents.Add(component);
     }
 
-    internal void TellEnded(Component component) => Ended?.Invoke(component);
+    internal void OnComponentDestroyed(Component component) => ComponentDestroyed?.Invoke(component);
 
-    private void EndDying()
+    private void EndDestroyed()
     {
         // Don't use foreach, because OnDestroy may add more components and objects to these lists.
         for (var i = 0; i < dyingComponents.Count; i++) dyingComponents[i].Object.Drop(dyingComponents[i]);

@@ -13,13 +13,13 @@ public sealed partial class BallTable
     private static readonly (int Row, int Column)[] RackPlaces =
         [(0, 0), (1, 0), (1, 1), (2, 0), (2, 2), (3, 0), (3, 1), (3, 2), (3, 3), (4, 1), (4, 2), (4, 3), (4, 0), (4, 4), (2, 1)];
 
-    /// <summary>The centre of the billiard table's cloth. <see cref="Reach"/> is half of the cloth's size.</summary>
+    /// <summary>The centre of the billiard table's cloth. <see cref="HalfSize"/> is half of the cloth's size.</summary>
     public static Vector2 Center { get; } = new(0, -0.7f);
 
-    public static Vector2 Reach { get; } = new(2.4f, 4.8f);
+    public static Vector2 HalfSize { get; } = new(2.4f, 4.8f);
 
     /// <summary>The position of the ball at the front of the rack.</summary>
-    public static Vector2 RackPlace { get; } = new(0, 1.6f);
+    public static Vector2 RackPosition { get; } = new(0, 1.6f);
 
     /// <summary>The y coordinate of the line from which the first shot is played.</summary>
     public const float BreakLine = -3.395f;
@@ -32,7 +32,7 @@ public sealed partial class BallTable
     public static (Vector2 From, Vector2 To)[] Cushions { get; } = [.. FindCushions()];
 
     /// <summary>Arranges all balls for the first shot. The same seed always gives the same positions.</summary>
-    public void Rack(int seed)
+    public void RackBalls(int seed)
     {
         // With a seed, Random returns the same numbers on every machine.
         var random = new Random(seed);
@@ -49,27 +49,27 @@ public sealed partial class BallTable
             };
             var (row, column) = free[slot];
             free.RemoveAt(slot);
-            Lay(ball, RackPlace + Radius * new Vector2(row - 2 * column, 1.8f * row));
+            PlaceBall(ball, RackPosition + Radius * new Vector2(row - 2 * column, 1.8f * row));
         }
         // Move each ball a little, as if a person had arranged them. In a perfect rack, a straight first shot would move only a few balls,
         // which is a foul.
         for (var ball = 1; ball < Count; ball++)
             Balls[ball].Position += Unevenness * new Vector2(random.NextSingle() * 2 - 1, random.NextSingle() * 2 - 1);
-        Lay(0, new Vector2(0, BreakLine));
+        PlaceBall(0, new Vector2(0, BreakLine));
     }
 
     /// <summary>Puts a ball on the table, at rest.</summary>
-    public void Lay(int ball, Vector2 place)
+    public void PlaceBall(int ball, Vector2 position)
     {
-        Balls[ball].Position = place;
+        Balls[ball].Position = position;
         Balls[ball].IsOnTable = true;
         Balls[ball].Stop();
     }
 
-    public bool IsFree(Vector2 place)
+    public bool IsFree(Vector2 position)
     {
         for (var i = 1; i < Count; i++)
-            if (Balls[i].IsOnTable && Vector2.Distance(Balls[i].Position, place) < 2 * Radius) return false;
+            if (Balls[i].IsOnTable && Vector2.Distance(Balls[i].Position, position) < 2 * Radius) return false;
         return true;
     }
 
@@ -77,56 +77,58 @@ public sealed partial class BallTable
     /// Returns where to put the white ball: at the centre of the table, or on the line for the first shot. If another ball is in the way,
     /// the place is further left.
     /// </summary>
-    public Vector2 FindSpot(bool center)
+    public Vector2 FindWhiteBallPosition(bool atCenter)
     {
-        var spot = new Vector2(0, center ? Center.Y : BreakLine);
-        while (!IsFree(spot) && spot.X > -Reach.X) spot.X -= 0.1f;
+        var spot = new Vector2(0, atCenter ? Center.Y : BreakLine);
+        while (!IsFree(spot) && spot.X > -HalfSize.X) spot.X -= 0.1f;
         return spot;
     }
 
     /// <summary>Follows a ball along a straight line until it would touch something.</summary>
-    /// <param name="ball">The number of the ball that it would touch, or -1 for a cushion or a pocket.</param>
+    /// <param name="touchedBall">The number of the ball that it would touch, or -1 for a cushion or a pocket.</param>
     /// <returns>The distance that the ball can move.</returns>
-    public float Aim(Vector2 from, Vector2 way, out int ball, int moving = 0)
+    public float FindFirstContact(Vector2 from, Vector2 direction, out int touchedBall, int movingBall = 0)
     {
-        ball = -1;
-        var nearest = Reach.Length() * 2;
+        touchedBall = -1;
+        var nearest = HalfSize.Length() * 2;
         for (var i = 0; i < Count; i++)
         {
-            if (i == moving
+            if (i == movingBall
                 || !Balls[i].IsOnTable
-                || Reaches(from, way, Balls[i].Position, 2 * Radius) is not { } distance
+                || GetDistanceToRange(from, direction, Balls[i].Position, 2 * Radius) is not { } distance
                 || distance >= nearest)
                 continue;
-            (nearest, ball) = (distance, i);
+            (nearest, touchedBall) = (distance, i);
         }
         foreach (var (a, b) in Cushions)
         {
-            if (Vector2.Dot(Closest(a, b, from) - from, way) < 0 && Vector2.Dot(b - from, way) < 0 && Vector2.Dot(a - from, way) < 0)
+            if (Vector2.Dot(GetClosestPoint(a, b, from) - from, direction) < 0 && Vector2.Dot(b - from, direction) < 0
+                && Vector2.Dot(a - from, direction) < 0)
                 continue;
-            if (MeetsCushion(from, way, a, b) is not { } distance || distance >= nearest) continue;
-            (nearest, ball) = (distance, -1);
+            if (GetDistanceToCushion(from, direction, a, b) is not { } distance || distance >= nearest) continue;
+            (nearest, touchedBall) = (distance, -1);
         }
         foreach (var (place, width) in Pockets)
-            if (Reaches(from, way, place, width) is { } distance && distance < nearest) (nearest, ball) = (distance, -1);
+            if (GetDistanceToRange(from, direction, place, width) is { } distance && distance < nearest)
+                (nearest, touchedBall) = (distance, -1);
         return nearest;
     }
 
-    private static float? MeetsCushion(Vector2 from, Vector2 way, Vector2 a, Vector2 b)
+    private static float? GetDistanceToCushion(Vector2 from, Vector2 direction, Vector2 a, Vector2 b)
     {
         var nearest = float.MaxValue;
         var along = Vector2.Normalize(b - a);
         var normal = new Vector2(-along.Y, along.X);
         if (Vector2.Dot(from - a, normal) < 0) normal = -normal;
-        var speed = -Vector2.Dot(way, normal);
+        var speed = -Vector2.Dot(direction, normal);
         if (speed > 1e-6f)
         {
             var distance = (Vector2.Dot(from - a, normal) - Radius) / speed;
-            var place = Vector2.Dot(from + way * distance - a, along);
+            var place = Vector2.Dot(from + direction * distance - a, along);
             if (distance >= 0 && place >= 0 && place <= Vector2.Distance(a, b)) nearest = distance;
         }
-        nearest = MathF.Min(nearest, Reaches(from, way, a, Radius) ?? nearest);
-        nearest = MathF.Min(nearest, Reaches(from, way, b, Radius) ?? nearest);
+        nearest = MathF.Min(nearest, GetDistanceToRange(from, direction, a, Radius) ?? nearest);
+        nearest = MathF.Min(nearest, GetDistanceToRange(from, direction, b, Radius) ?? nearest);
         return nearest < float.MaxValue ? nearest : null;
     }
 
@@ -134,12 +136,12 @@ public sealed partial class BallTable
     /// Returns how far a point can move along a line until it is within a certain distance of another point. Returns null if it never gets
     /// so close.
     /// </summary>
-    private static float? Reaches(Vector2 from, Vector2 way, Vector2 point, float near)
+    private static float? GetDistanceToRange(Vector2 from, Vector2 direction, Vector2 point, float range)
     {
-        var along = Vector2.Dot(point - from, way);
+        var along = Vector2.Dot(point - from, direction);
         var aside = (point - from).LengthSquared() - along * along;
-        if (along <= 0 || aside >= near * near) return null;
-        return MathF.Max(0, along - MathF.Sqrt(near * near - aside));
+        if (along <= 0 || aside >= range * range) return null;
+        return MathF.Max(0, along - MathF.Sqrt(range * range - aside));
     }
 
     private static IEnumerable<(Vector2, float)> FindPockets()
@@ -147,8 +149,8 @@ public sealed partial class BallTable
         for (var y = 1; y >= -1; y--)
             for (var x = -1; x <= 1; x += 2)
                 yield return y == 0
-                    ? (Center + new Vector2(x * (Reach.X + 0.22f), 0), 0.32f)
-                    : (Center + new Vector2(x * (Reach.X + 0.08f), y * (Reach.Y + 0.08f)), 0.37f);
+                    ? (Center + new Vector2(x * (HalfSize.X + 0.22f), 0), 0.32f)
+                    : (Center + new Vector2(x * (HalfSize.X + 0.08f), y * (HalfSize.Y + 0.08f)), 0.37f);
     }
 
     private static IEnumerable<(Vector2, Vector2)> FindCushions()
@@ -158,16 +160,17 @@ public sealed partial class BallTable
             for (var y = -1; y <= 1; y += 2)
             {
                 // Half of a long cushion with its two slanted ends, and the slanted end of a short cushion.
-                var (near, far) = (At(Reach.X, Side), At(Reach.X, Reach.Y - Corner));
+                var (near, far) = (At(HalfSize.X, Side), At(HalfSize.X, HalfSize.Y - Corner));
                 yield return (near, far);
-                yield return (near, At(Reach.X + 0.35f, Side - 0.08f));
-                yield return (far, At(Reach.X + 0.4f, Reach.Y - Corner + 0.3f));
-                yield return (At(Reach.X - Corner, Reach.Y), At(Reach.X - Corner + 0.3f, Reach.Y + 0.4f));
+                yield return (near, At(HalfSize.X + 0.35f, Side - 0.08f));
+                yield return (far, At(HalfSize.X + 0.4f, HalfSize.Y - Corner + 0.3f));
+                yield return (At(HalfSize.X - Corner, HalfSize.Y), At(HalfSize.X - Corner + 0.3f, HalfSize.Y + 0.4f));
 
                 Vector2 At(float across, float along) => Center + new Vector2(x * across, y * along);
             }
         }
         for (var y = -1; y <= 1; y += 2)
-            yield return (Center + new Vector2(Corner - Reach.X, y * Reach.Y), Center + new Vector2(Reach.X - Corner, y * Reach.Y));
+            yield return (
+                Center + new Vector2(Corner - HalfSize.X, y * HalfSize.Y), Center + new Vector2(HalfSize.X - Corner, y * HalfSize.Y));
     }
 }

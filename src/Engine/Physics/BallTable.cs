@@ -14,7 +14,7 @@ public sealed partial class BallTable
     /// <summary>
     /// How much faster a ball gets with each step of a shot's power, in units per second. The strongest shot has 50 steps.
     /// </summary>
-    public const float SpeedOfStep = 0.42f;
+    public const float SpeedPerPowerStep = 0.42f;
 
     private const float Friction = 1.8f;
     private const float RollingLoss = 0.42f;
@@ -23,7 +23,7 @@ public sealed partial class BallTable
     private const float CushionBounce = 0.86f;
     private const float CushionGrip = 0.16f;
     private const float Rest = 0.012f;
-    private const float LongestWay = 0.05f;
+    private const float MaxStepDistance = 0.05f;
 
     /// <summary>The pairs of balls that touch, sorted by when they collided.</summary>
     private readonly List<(float When, int First, int Second)> contacts = [];
@@ -38,13 +38,13 @@ public sealed partial class BallTable
     public bool IsMoving => Array.Exists(Balls, ball => ball is { IsOnTable: true, IsAtRest: false });
 
     /// <summary>Called when two balls collide, with their numbers and their speed.</summary>
-    public Action<int, int, float>? Met { get; set; }
+    public Action<int, int, float>? BallsCollided { get; set; }
 
     /// <summary>Called when a ball hits a cushion, with its number and speed.</summary>
-    public Action<int, float>? Bounced { get; set; }
+    public Action<int, float>? CushionHit { get; set; }
 
     /// <summary>Called when a ball falls into a pocket, with the numbers of the ball and the pocket.</summary>
-    public Action<int, int>? Fell { get; set; }
+    public Action<int, int>? BallPotted { get; set; }
 
     public BallTable Copy()
     {
@@ -58,23 +58,23 @@ public sealed partial class BallTable
         return copy;
     }
 
-    public void Step(float seconds)
+    public void Step(float deltaSeconds)
     {
         var fastest = 0f;
         foreach (var ball in Balls)
             if (ball.IsOnTable) fastest = MathF.Max(fastest, ball.Velocity.Length());
-        var parts = Math.Clamp((int)MathF.Ceiling(fastest * seconds / LongestWay), 1, 20);
-        for (var part = 0; part < parts; part++) StepPart(seconds / parts);
+        var parts = Math.Clamp((int)MathF.Ceiling(fastest * deltaSeconds / MaxStepDistance), 1, 20);
+        for (var part = 0; part < parts; part++) StepPart(deltaSeconds / parts);
     }
 
-    private void StepPart(float seconds)
+    private void StepPart(float deltaSeconds)
     {
         foreach (var ball in Balls)
         {
             if (!ball.IsOnTable || ball.IsAtRest) continue;
-            Rub(ball, seconds);
-            ball.Position += ball.Velocity * seconds;
-            Turn(ball, seconds);
+            ApplyFriction(ball, deltaSeconds);
+            ball.Position += ball.Velocity * deltaSeconds;
+            Turn(ball, deltaSeconds);
         }
         contacts.Clear();
         for (var a = 0; a < Count; a++)
@@ -82,47 +82,47 @@ public sealed partial class BallTable
                 if (Balls[a].IsOnTable
                     && Balls[b].IsOnTable
                     && !(Balls[a].IsAtRest && Balls[b].IsAtRest)
-                    && TouchedSince(Balls[a], Balls[b]) is { } since)
+                    && GetContactTime(Balls[a], Balls[b]) is { } since)
                     contacts.Add((-since, a, b));
         // Handle the earliest collisions first, because a ball that bounces off may miss the others.
         contacts.Sort();
         foreach (var (_, a, b) in contacts) Meet(a, b);
         for (var i = 0; i < Count; i++)
-            if (Balls[i] is { IsOnTable: true, IsAtRest: false }) Bound(i);
+            if (Balls[i] is { IsOnTable: true, IsAtRest: false }) HandlePocketsAndCushions(i);
     }
 
     /// <summary>Applies the friction of the cloth, which slows a ball down and makes it roll.</summary>
-    private static void Rub(RollingBall ball, float seconds)
+    private static void ApplyFriction(RollingBall ball, float deltaSeconds)
     {
         var (velocity, spin) = (ball.Velocity, ball.Spin);
         // How fast the lowest point of the ball slides over the cloth.
         var slip = velocity + new Vector2(spin.Y, -spin.X) * Radius;
         var speed = slip.Length();
-        var push = speed > 0 ? -slip * MathF.Min(Friction * seconds / speed, 1 / 3.5f) : default;
+        var push = speed > 0 ? -slip * MathF.Min(Friction * deltaSeconds / speed, 1 / 3.5f) : default;
         velocity += push;
         (spin.X, spin.Y) = (spin.X - push.Y / (0.4f * Radius), spin.Y + push.X / (0.4f * Radius));
-        if (speed <= Friction * seconds * 3.5f)
+        if (speed <= Friction * deltaSeconds * 3.5f)
         {
-            velocity *= MathF.Max(0, 1 - RollingLoss * seconds / MathF.Max(velocity.Length(), 1e-6f));
+            velocity *= MathF.Max(0, 1 - RollingLoss * deltaSeconds / MathF.Max(velocity.Length(), 1e-6f));
             (spin.X, spin.Y) = (velocity.Y / Radius, -velocity.X / Radius);
         }
-        spin.Z = MathF.CopySign(MathF.Max(0, MathF.Abs(spin.Z) - TwistLoss * seconds), spin.Z);
+        spin.Z = MathF.CopySign(MathF.Max(0, MathF.Abs(spin.Z) - TwistLoss * deltaSeconds), spin.Z);
         (ball.Velocity, ball.Spin) = (velocity, spin);
         // Stop a ball that only spins in place, because it won't go anywhere.
         if (velocity.Length() < Rest && new Vector2(spin.X, spin.Y).Length() * Radius < Rest * 2) ball.Stop();
     }
 
-    private static void Turn(RollingBall ball, float seconds)
+    private static void Turn(RollingBall ball, float deltaSeconds)
     {
         var spin = ball.Spin.Length();
         if (spin > 0)
-            ball.Rotation = Quaternion.Normalize(Quaternion.CreateFromAxisAngle(ball.Spin / spin, spin * seconds) * ball.Rotation);
+            ball.Rotation = Quaternion.Normalize(Quaternion.CreateFromAxisAngle(ball.Spin / spin, spin * deltaSeconds) * ball.Rotation);
     }
 
     /// <summary>
     /// Returns how long ago two balls began to touch, in seconds, or null if they don't. It is 0 if they overlap without moving closer.
     /// </summary>
-    private static float? TouchedSince(RollingBall a, RollingBall b)
+    private static float? GetContactTime(RollingBall a, RollingBall b)
     {
         var between = b.Position - a.Position;
         if (between.LengthSquared() >= 4 * Radius * Radius) return null;
@@ -130,16 +130,16 @@ public sealed partial class BallTable
         var (half, square) = (Vector2.Dot(between, closing), closing.LengthSquared());
         if (half <= 0) return 0;
         var since = (-half + MathF.Sqrt(MathF.Max(0, half * half - square * (between.LengthSquared() - 4 * Radius * Radius)))) / square;
-        return Math.Clamp(since, 0, LongestWay * 2 / MathF.Sqrt(square));
+        return Math.Clamp(since, 0, MaxStepDistance * 2 / MathF.Sqrt(square));
     }
 
     private void Meet(int first, int second)
     {
         var (a, b) = (Balls[first], Balls[second]);
-        if (TouchedSince(a, b) is not { } since) return;
+        if (GetContactTime(a, b) is not { } since) return;
         if (since == 0)
         {
-            Part(a, b);
+            Separate(a, b);
             return;
         }
         // Move the balls back to where they touched, change their directions, and move them on from there.
@@ -152,11 +152,11 @@ public sealed partial class BallTable
         b.Velocity += push;
         a.Position += a.Velocity * since;
         b.Position += b.Velocity * since;
-        Part(a, b);
-        Met?.Invoke(first, second, speed);
+        Separate(a, b);
+        BallsCollided?.Invoke(first, second, speed);
     }
 
-    private static void Part(RollingBall a, RollingBall b)
+    private static void Separate(RollingBall a, RollingBall b)
     {
         var between = b.Position - a.Position;
         var distance = between.Length();
@@ -168,7 +168,7 @@ public sealed partial class BallTable
     }
 
     /// <summary>Lets a ball fall into a pocket or bounce off a cushion.</summary>
-    private void Bound(int number)
+    private void HandlePocketsAndCushions(int number)
     {
         var ball = Balls[number];
         for (var pocket = 0; pocket < Pockets.Length; pocket++)
@@ -176,12 +176,12 @@ public sealed partial class BallTable
             var (place, width) = Pockets[pocket];
             if (Vector2.DistanceSquared(ball.Position, place) > width * width) continue;
             ball.IsOnTable = false;
-            Fell?.Invoke(number, pocket);
+            BallPotted?.Invoke(number, pocket);
             return;
         }
         foreach (var (from, to) in Cushions)
         {
-            var away = ball.Position - Closest(from, to, ball.Position);
+            var away = ball.Position - GetClosestPoint(from, to, ball.Position);
             var distance = away.Length();
             if (distance is >= Radius or 0) continue;
             var normal = away / distance;
@@ -189,7 +189,7 @@ public sealed partial class BallTable
             var speed = -Vector2.Dot(ball.Velocity, normal);
             if (speed <= 0) continue;
             Rebound(ball, normal, speed);
-            Bounced?.Invoke(number, speed);
+            CushionHit?.Invoke(number, speed);
         }
     }
 
@@ -205,7 +205,7 @@ public sealed partial class BallTable
         ball.Spin -= new Vector3(0, 0, grip / (0.4f * Radius));
     }
 
-    private static Vector2 Closest(Vector2 from, Vector2 to, Vector2 point)
+    private static Vector2 GetClosestPoint(Vector2 from, Vector2 to, Vector2 point)
     {
         var way = to - from;
         return from + way * Math.Clamp(Vector2.Dot(point - from, way) / way.LengthSquared(), 0, 1);

@@ -98,7 +98,7 @@ public sealed class Body : Component, ITransformWatcher
 
     internal bool IsLeaving { get; private set; }
 
-    internal RigidBody Solid => solid ??= World.Physics.MakeBody(this);
+    internal RigidBody Solid => solid ??= World.Physics.CreateRigidBody(this);
 
     public void AddImpulse(Vector3 impulse) => solid?.ApplyImpulse(impulse);
 
@@ -146,22 +146,22 @@ public sealed class Body : Component, ITransformWatcher
         IsLeaving = false;
         _ = Solid;
         Transform.Watch(this);
-        Object.Dying += Leave;
-        TellColliders();
+        Object.Dying += RemoveFromPhysics;
+        UpdateColliders();
     }
 
     protected override void OnDisable()
     {
         Transform.Unwatch(this);
-        Object.Dying -= Leave;
+        Object.Dying -= RemoveFromPhysics;
         // The colliders may stay active, so let them continue without the body.
         IsLeaving = true;
-        if (Object is { IsActiveInTree: true, IsDying: false }) TellColliders();
-        Leave();
+        if (Object is { IsActiveInTree: true, IsDying: false }) UpdateColliders();
+        RemoveFromPhysics();
     }
 
     /// <summary>Tells physics that code or an animation has moved the object.</summary>
-    internal void TakeMove()
+    internal void UpdateFromTransform()
     {
         isMoved = false;
         if (solid is null) return;
@@ -170,16 +170,16 @@ public sealed class Body : Component, ITransformWatcher
         solid.SetActivationState(true);
     }
 
-    internal void BeginMove(float seconds)
+    internal void PrepareStep(float deltaSeconds)
     {
         if (solid is null) return;
-        if (goal is { } to) Aim(solid, to.Position, to.Rotation, seconds);
-        if (!Transform.IsSound(solid.Velocity.LengthSquared() + solid.AngularVelocity.LengthSquared()))
+        if (goal is { } to) SetSpeedTowards(solid, to.Position, to.Rotation, deltaSeconds);
+        if (!Transform.IsUsable(solid.Velocity.LengthSquared() + solid.AngularVelocity.LengthSquared()))
             solid.Velocity = solid.AngularVelocity = default;
     }
 
     /// <summary>Moves the object to where physics has moved the body.</summary>
-    internal void GivePose()
+    internal void UpdateTransform()
     {
         if (solid is null) return;
         if (goal is { } to)
@@ -203,22 +203,22 @@ public sealed class Body : Component, ITransformWatcher
     }
 
     /// <summary>Gives a kinematic body the speed at which it reaches its new position in one physics step.</summary>
-    private void Aim(RigidBody solid, Vector3 position, Quaternion rotation, float seconds)
+    private void SetSpeedTowards(RigidBody solid, Vector3 position, Quaternion rotation, float deltaSeconds)
     {
-        solid.Velocity = (position - Transform.Position) / seconds;
+        solid.Velocity = (position - Transform.Position) / deltaSeconds;
         var turn = rotation * Quaternion.Inverse(Transform.Rotation);
         if (turn.W < 0) turn = -turn;
         var axis = Maths.Normalize(new Vector3(turn.X, turn.Y, turn.Z));
-        solid.AngularVelocity = axis * (2 * MathF.Acos(Math.Clamp(turn.W, -1, 1)) / seconds);
+        solid.AngularVelocity = axis * (2 * MathF.Acos(Math.Clamp(turn.W, -1, 1)) / deltaSeconds);
         Wake();
     }
 
-    private void TellColliders()
+    private void UpdateColliders()
     {
-        foreach (var collider in Object.GetAllBelow<Collider>()) collider.FindBodyAgain();
+        foreach (var collider in Object.GetAllBelow<Collider>()) collider.UpdateBody();
     }
 
-    private void Leave()
+    private void RemoveFromPhysics()
     {
         if (solid is null) return;
         World.Physics.Remove(this, solid);

@@ -16,7 +16,7 @@ public sealed class BoxCollider : Collider
         }
     } = Vector3.One;
 
-    private protected override RigidBodyShape MakeSolid(Vector3 scale, out Vector3 center)
+    private protected override RigidBodyShape CreateShape(Vector3 scale, out Vector3 center)
     {
         center = Center * scale;
         return new BoxShape(Vector3.Max(Size * scale, new Vector3(0.001f)));

@@ -11,7 +11,7 @@ namespace Engine;
 /// </summary>
 public sealed class CapsuleCharacter : Collider
 {
-    private const int MostSlides = 4;
+    private const int MaxSlides = 4;
 
     /// <summary>
     /// The smallest distance from other colliders, in units. A collider that already touches the character isn't found as an obstacle, so
@@ -23,7 +23,7 @@ public sealed class CapsuleCharacter : Collider
     private const float StepBackSpeed = 1.2f;
 
     /// <summary>How far from an edge a character stands after stepping back from it, in units.</summary>
-    private const float Toes = 0.12f;
+    private const float EdgeDistance = 0.12f;
 
     /// <summary>The steepest slope that the character can walk up, in degrees.</summary>
     public float Slope { get; set; } = 40;
@@ -91,10 +91,10 @@ public sealed class CapsuleCharacter : Collider
     /// How much of the last horizontal move was possible, from 0 to 1. It is low when the character slides along an obstacle.
     /// </summary>
     [NotASetting]
-    public float Headway { get; private set; } = 1;
+    public float MoveProgress { get; private set; } = 1;
 
     /// <summary>Whether an obstacle has stopped the last horizontal move.</summary>
-    public bool IsHeldUp => Headway < 0.01f;
+    public bool IsBlocked => MoveProgress < 0.01f;
 
     /// <summary>
     /// Raised for each collider that the character touches during a move. The vector is the direction in which the collider pushes back.
@@ -106,24 +106,24 @@ public sealed class CapsuleCharacter : Collider
     private float HalfLength => MathF.Max(Height / 2 - Radius, 0);
 
     /// <summary>Moves the character until an obstacle is in the way. A disabled character doesn't move.</summary>
-    public void Move(Vector3 by)
+    public void Move(Vector3 movement)
     {
         if (!IsRunning) return;
         var from = Middle;
-        var at = PushOut(GoAlong(from));
+        var at = PushOut(MoveWithCarrier(from));
         if (IsFlat)
         {
-            at = Slide(at, by with { Z = 0 });
+            at = Slide(at, movement with { Z = 0 });
             at.Z = from.Z;
             IsGrounded = false;
         }
         else
         {
-            var side = by with { Y = 0 };
+            var side = movement with { Y = 0 };
             var start = at;
             if (side != default) at = Walk(at, side);
-            Headway = side == default ? 1 : Flat(at - start).Length() / side.Length();
-            at = Fall(at, by.Y);
+            MoveProgress = side == default ? 1 : Flat(at - start).Length() / side.Length();
+            at = Fall(at, movement.Y);
             if (side != default || !IsGrounded) wayBack = default;
             else at = StepBack(at);
         }
@@ -139,13 +139,13 @@ public sealed class CapsuleCharacter : Collider
         wayBack = default;
     }
 
-    private protected override RigidBodyShape MakeSolid(Vector3 scale, out Vector3 center)
+    private protected override RigidBodyShape CreateShape(Vector3 scale, out Vector3 center)
     {
         center = IsLying ? new Vector3(0, Radius, Radius - Height / 2) : Center;
         return IsLying ? new BoxShape(Radius * 2, Radius * 2, Height) : new RoundShape(Radius, HalfLength * 2);
     }
 
-    private Vector3 GoAlong(Vector3 at)
+    private Vector3 MoveWithCarrier(Vector3 at)
     {
         // Ignore a disabled collider. The character may have picked up the object on which they stood, and it must not carry them.
         if (carrier is not { IsRunning: true } || carrier.Transform.Matrix == carrierPlace
@@ -183,7 +183,7 @@ public sealed class CapsuleCharacter : Collider
         footing = ground.Point;
         if (carrier is not null) carrierPlace = carrier.Transform.Matrix;
         // Slide down ground that is too steep to stand on.
-        if (ground.Collider is not null && !IsGrounded) at = Slide(at, Along(new Vector3(0, by + free, 0), ground.Normal));
+        if (ground.Collider is not null && !IsGrounded) at = Slide(at, RemovePush(new Vector3(0, by + free, 0), ground.Normal));
         return at;
     }
 
@@ -197,7 +197,7 @@ public sealed class CapsuleCharacter : Collider
         var distance = back.Length();
         if (distance > 0.01f && !HasGroundBelow(at))
         {
-            wayBack = back / distance * (distance + Toes);
+            wayBack = back / distance * (distance + EdgeDistance);
             // If there is no ground for that, as on a narrow rail, only move the character's middle above the edge.
             if (!HasGroundBelow(at + wayBack)) wayBack = back;
         }
@@ -211,8 +211,8 @@ public sealed class CapsuleCharacter : Collider
     {
         // The capsule hangs lower than the edge on which its round end rests, but by less than its radius.
         var reach = HalfLength + Radius + Skin + Step;
-        foreach (var proxy in World.Physics.Candidates(new JBoundingBox(at - new Vector3(0, reach, 0), at)))
-            if (IsInTheWay(proxy, out var shape, out _) && shape.RayCast(at, -Vector3.UnitY, out _, out var depth) && depth <= reach)
+        foreach (var proxy in World.Physics.FindCandidates(new JBoundingBox(at - new Vector3(0, reach, 0), at)))
+            if (IsObstacle(proxy, out var shape, out _) && shape.RayCast(at, -Vector3.UnitY, out _, out var depth) && depth <= reach)
                 return true;
         return false;
     }
@@ -220,7 +220,7 @@ public sealed class CapsuleCharacter : Collider
     private Vector3 Slide(Vector3 at, Vector3 by)
     {
         var first = by;
-        for (var i = 0; i < MostSlides; i++)
+        for (var i = 0; i < MaxSlides; i++)
         {
             var length = by.Length();
             if (length < 1e-5f) break;
@@ -231,14 +231,14 @@ public sealed class CapsuleCharacter : Collider
             var normal = wall.Normal;
             // Treat a steep slope as a wall. Otherwise, a character could climb it by pushing against it.
             if (!IsFlat && normal.Y > 0 && !Carries(normal)) normal = Maths.Normalize(normal with { Y = 0 });
-            by = Along(by - direction * free, normal);
+            by = RemovePush(by - direction * free, normal);
             // Stop when the character would turn back. Otherwise, they would tremble in corners.
             if (Vector3.Dot(by, first) <= 0) break;
         }
         return at;
     }
 
-    private static Vector3 Along(Vector3 by, Vector3 normal) => by - normal * MathF.Min(Vector3.Dot(by, normal), 0);
+    private static Vector3 RemovePush(Vector3 by, Vector3 normal) => by - normal * MathF.Min(Vector3.Dot(by, normal), 0);
 
     private static Vector3 Flat(Vector3 v) => v with { Y = 0 };
 
@@ -269,9 +269,9 @@ public sealed class CapsuleCharacter : Collider
         var size = new Vector3(Radius, Radius + HalfLength, Radius);
         var to = from + direction * reach;
         var nearest = reach;
-        foreach (var proxy in World.Physics.Candidates(new JBoundingBox(Vector3.Min(from, to) - size, Vector3.Max(from, to) + size)))
+        foreach (var proxy in World.Physics.FindCandidates(new JBoundingBox(Vector3.Min(from, to) - size, Vector3.Max(from, to) + size)))
         {
-            if (!IsInTheWay(proxy, out var shape, out var collider)) continue;
+            if (!IsObstacle(proxy, out var shape, out var collider)) continue;
             if (!shape.Sweep(capsule, JQuaternion.Identity, from, direction, out _, out var point, out var found, out var lambda)) continue;
             Vector3 facing = found;
             if (facing == default || lambda >= nearest) continue;
@@ -295,9 +295,9 @@ public sealed class CapsuleCharacter : Collider
         for (var i = 0; i < 3; i++)
         {
             var push = Vector3.Zero;
-            foreach (var proxy in World.Physics.Candidates(new JBoundingBox(at - size, at + size)))
+            foreach (var proxy in World.Physics.FindCandidates(new JBoundingBox(at - size, at + size)))
             {
-                if (!IsInTheWay(proxy, out var shape, out _)) continue;
+                if (!IsObstacle(proxy, out var shape, out _)) continue;
                 var body = shape.RigidBody!;
                 if (!NarrowPhase.Collision(
                     capsule, shape, JQuaternion.Identity, body.Orientation, at, body.Position,
@@ -312,18 +312,18 @@ public sealed class CapsuleCharacter : Collider
         return at;
     }
 
-    private bool IsInTheWay(IDynamicTreeProxy proxy, out RigidBodyShape shape, out Collider collider)
+    private bool IsObstacle(IDynamicTreeProxy proxy, out RigidBodyShape shape, out Collider collider)
     {
         shape = (RigidBodyShape)proxy;
         collider = ((IColliderShape)proxy).Owner;
         return !collider.IsTrigger
             && collider is not CapsuleCharacter
             && World.Physics.Meet(Object.Layer, collider.Object.Layer)
-            && !IsOwn(collider);
+            && !IsOwnCollider(collider);
     }
 
     /// <summary>Returns whether a collider belongs to the character or to something that they carry.</summary>
-    private bool IsOwn(Collider collider)
+    private bool IsOwnCollider(Collider collider)
     {
         for (var at = collider.Object; at is not null; at = at.Parent)
             if (at == Object) return true;

@@ -28,7 +28,7 @@ public sealed class CapsuleCollider : Collider
         }
     } = 2;
 
-    private protected override RigidBodyShape MakeSolid(Vector3 scale, out Vector3 center)
+    private protected override RigidBodyShape CreateShape(Vector3 scale, out Vector3 center)
     {
         center = Center * scale;
         var radius = MathF.Max(Radius * MathF.Max(scale.X, scale.Z), 0.001f);

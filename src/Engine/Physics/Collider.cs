@@ -28,9 +28,9 @@ public abstract class Collider : Component, ITransformWatcher
         {
             if (field == value) return;
             var isThere = shapes.Count > 0;
-            if (isThere) Leave();
+            if (isThere) RemoveFromPhysics();
             field = value;
-            if (isThere) Join();
+            if (isThere) AddToPhysics();
         }
     }
 
@@ -52,7 +52,7 @@ public abstract class Collider : Component, ITransformWatcher
         set
         {
             field = value;
-            if (shapes.Count > 0) PhysicsSpace.GiveSurface(this, Anchor);
+            if (shapes.Count > 0) PhysicsSpace.ApplySurface(this, Anchor);
         }
     }
 
@@ -62,7 +62,7 @@ public abstract class Collider : Component, ITransformWatcher
         set
         {
             field = value;
-            if (shapes.Count > 0) PhysicsSpace.GiveSurface(this, Anchor);
+            if (shapes.Count > 0) PhysicsSpace.ApplySurface(this, Anchor);
         }
     } = 0.4f;
 
@@ -75,7 +75,7 @@ public abstract class Collider : Component, ITransformWatcher
     {
         get
         {
-            World.Physics.TakeMoves();
+            World.Physics.ApplyMovements();
             if (shapes.Count == 0) return (Transform.Position, Transform.Position);
             var box = shapes[0].WorldBoundingBox;
             foreach (var shape in shapes) box = JBoundingBox.CreateMerged(box, shape.WorldBoundingBox);
@@ -89,14 +89,14 @@ public abstract class Collider : Component, ITransformWatcher
     internal int Number { get; set; }
 
     /// <summary>Whether the collider can move. An overlap with a trigger is only reported if at least one of the two can.</summary>
-    internal bool CanMeetTriggers => Body is not null || this is CapsuleCharacter;
+    internal bool CanMove => Body is not null || this is CapsuleCharacter;
 
     /// <summary>
     /// Returns the point of the collider that is closest to another point. A point inside the collider is returned unchanged.
     /// </summary>
-    public Vector3 ClosestPoint(Vector3 point)
+    public Vector3 GetClosestPoint(Vector3 point)
     {
-        World.Physics.TakeMoves();
+        World.Physics.ApplyMovements();
         var nearest = point;
         var shortest = float.MaxValue;
         var probe = Jitter2.Collision.SupportPrimitives.CreatePoint();
@@ -121,37 +121,37 @@ public abstract class Collider : Component, ITransformWatcher
     {
         Body = FindBody();
         Transform.Watch(this);
-        Object.Dying += Leave;
-        Join();
+        Object.Dying += RemoveFromPhysics;
+        AddToPhysics();
     }
 
     protected override void OnDisable()
     {
         Transform.Unwatch(this);
-        Object.Dying -= Leave;
-        Leave();
+        Object.Dying -= RemoveFromPhysics;
+        RemoveFromPhysics();
     }
 
     /// <summary>Creates the physics shape for an object of a certain size.</summary>
     /// <param name="center">The shape's centre, relative to the object.</param>
-    private protected abstract RigidBodyShape MakeSolid(Vector3 scale, out Vector3 center);
+    private protected abstract RigidBodyShape CreateShape(Vector3 scale, out Vector3 center);
 
     /// <summary>Creates one shape for each triangle of a mesh. Returns null for colliders without a mesh.</summary>
-    private protected virtual IEnumerable<RigidBodyShape>? MakeMesh(Vector3 scale) => null;
+    private protected virtual IEnumerable<RigidBodyShape>? CreateMeshShapes(Vector3 scale) => null;
 
     /// <summary>Creates the physics shapes again, after a setting has changed.</summary>
     private protected void Rebuild()
     {
         if (shapes.Count == 0) return;
-        Remove();
-        Build();
+        RemoveShapes();
+        AddShapes();
     }
 
-    internal void TakeMove()
+    internal void UpdateFromTransform()
     {
         isMoved = false;
         if (!IsRunning || shapes.Count == 0) return;
-        if (!Maths.Near(Transform.Scale, scale)) Rebuild();
+        if (!Maths.AreClose(Transform.Scale, scale)) Rebuild();
         if (anchor is not null)
         {
             anchor.Position = Transform.Position;
@@ -159,20 +159,20 @@ public abstract class Collider : Component, ITransformWatcher
             return;
         }
         // Physics moves the shapes together with their body. Only update those that have moved within the body.
-        var (place, turn) = PlaceInBody();
-        if (Maths.Near(place, placed) && MathF.Abs(Quaternion.Dot(turn, turned)) > 0.999999f) return;
+        var (place, turn) = GetPoseInBody();
+        if (Maths.AreClose(place, placed) && MathF.Abs(Quaternion.Dot(turn, turned)) > 0.999999f) return;
         (placed, turned) = (place, turn);
         foreach (var shape in shapes)
             if (shape is SolidShape solid) solid.Place(place, turn);
     }
 
     /// <summary>Joins a body that was added above the collider, or leaves one that is being removed.</summary>
-    internal void FindBodyAgain()
+    internal void UpdateBody()
     {
         if (shapes.Count == 0 || FindBody() == Body) return;
-        Leave();
+        RemoveFromPhysics();
         Body = FindBody();
-        Join();
+        AddToPhysics();
     }
 
     internal RigidBody Anchor => anchor ?? Body!.Solid;
@@ -185,35 +185,35 @@ public abstract class Collider : Component, ITransformWatcher
     }
 
     /// <summary>Returns the collider's position and rotation relative to its body. Both are zero if it has no body.</summary>
-    private (Vector3 Place, Quaternion Turn) PlaceInBody()
+    private (Vector3 Place, Quaternion Turn) GetPoseInBody()
     {
         if (Body is not { } body) return (default, Quaternion.Identity);
         var back = Quaternion.Inverse(body.Transform.Rotation);
         return (Vector3.Transform(Transform.Position - body.Transform.Position, back), Quaternion.Normalize(back * Transform.Rotation));
     }
 
-    private void Join()
+    private void AddToPhysics()
     {
-        Build();
+        AddShapes();
         World.Physics.Add(this);
     }
 
-    private void Build()
+    private void AddShapes()
     {
         scale = Transform.Scale;
-        (placed, turned) = PlaceInBody();
-        if (Body is null) anchor = World.Physics.MakeAnchor(this);
-        if (MakeMesh(scale) is { } mesh) shapes.AddRange(mesh);
+        (placed, turned) = GetPoseInBody();
+        if (Body is null) anchor = World.Physics.CreateAnchor(this);
+        if (CreateMeshShapes(scale) is { } mesh) shapes.AddRange(mesh);
         else
         {
-            var shape = new SolidShape(this, MakeSolid(scale, out var center), center);
+            var shape = new SolidShape(this, CreateShape(scale, out var center), center);
             shape.Place(placed, turned);
             shapes.Add(shape);
         }
         World.Physics.Attach(this, Anchor);
     }
 
-    private void Remove()
+    private void RemoveShapes()
     {
         World.Physics.Detach(this, Anchor);
         shapes.Clear();
@@ -221,10 +221,10 @@ public abstract class Collider : Component, ITransformWatcher
         anchor = null;
     }
 
-    private void Leave()
+    private void RemoveFromPhysics()
     {
         if (shapes.Count == 0) return;
-        Remove();
+        RemoveShapes();
         World.Physics.Remove(this);
     }
 }

@@ -9,9 +9,9 @@ public sealed class MeshCollider : Collider
 {
     public Mesh? Mesh { get; set; }
 
-    private protected override RigidBodyShape MakeSolid(Vector3 scale, out Vector3 center) => throw new NotSupportedException();
+    private protected override RigidBodyShape CreateShape(Vector3 scale, out Vector3 center) => throw new NotSupportedException();
 
-    private protected override IEnumerable<RigidBodyShape> MakeMesh(Vector3 scale)
+    private protected override IEnumerable<RigidBodyShape> CreateMeshShapes(Vector3 scale)
     {
         if (Mesh is not { } source) return [];
         var corners = Array.ConvertAll(source.Vertices, vertex => (JVector)((vertex.Position + Center) * scale));

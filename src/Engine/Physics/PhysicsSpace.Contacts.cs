@@ -7,7 +7,7 @@ namespace Engine;
 public sealed partial class PhysicsSpace
 {
     /// <summary>The lowest speed at which the physics library lets things bounce, in units per second.</summary>
-    private const float OwnBounceThreshold = 1;
+    private const float LibraryBounceThreshold = 1;
 
     /// <summary>How many parts of two colliders touch each other. Each triangle of a mesh is one part.</summary>
     private readonly Dictionary<(Collider, Collider), int> touching = [];
@@ -15,38 +15,38 @@ public sealed partial class PhysicsSpace
     private readonly List<(Collider, Collider)> touched = [];
 
     /// <summary>The lowest speed at which things bounce off each other, in units per second.</summary>
-    public float BounceThreshold { get; set; } = OwnBounceThreshold;
+    public float BounceThreshold { get; set; } = LibraryBounceThreshold;
 
-    private void NoteTouch(RigidBody teller, Arbiter arbiter)
+    private void AddContact(RigidBody reporter, Arbiter arbiter)
     {
-        if (Pair(teller, arbiter) is not { } pair) return;
+        if (GetColliderPair(reporter, arbiter) is not { } pair) return;
         touching.TryGetValue(pair, out var pieces);
         touching[pair] = pieces + 1;
         if (pieces == 0) touched.Add(pair);
     }
 
-    private void NoteParting(RigidBody teller, Arbiter arbiter)
+    private void RemoveContact(RigidBody reporter, Arbiter arbiter)
     {
-        if (Pair(teller, arbiter) is not { } pair || !touching.TryGetValue(pair, out var pieces)) return;
+        if (GetColliderPair(reporter, arbiter) is not { } pair || !touching.TryGetValue(pair, out var pieces)) return;
         if (pieces > 1) touching[pair] = pieces - 1;
         else touching.Remove(pair);
     }
 
-    private void ForgetTouches(Collider collider)
+    private void RemoveContactsOf(Collider collider)
     {
         foreach (var pair in touching.Keys)
             if (pair.Item1 == collider || pair.Item2 == collider) touching.Remove(pair);
     }
 
     /// <summary>Returns the two colliders that touch each other. Returns null if the other body reports the same contact.</summary>
-    private static (Collider, Collider)? Pair(RigidBody teller, Arbiter arbiter)
+    private static (Collider, Collider)? GetColliderPair(RigidBody reporter, Arbiter arbiter)
     {
-        if (arbiter.Body1.Tag is Body && arbiter.Body1 != teller) return null;
+        if (arbiter.Body1.Tag is Body && arbiter.Body1 != reporter) return null;
         var key = arbiter.Handle.Data.Key;
-        return Find(arbiter.Body1, key) is { } first && Find(arbiter.Body2, key) is { } second ? (first, second) : null;
+        return FindCollider(arbiter.Body1, key) is { } first && FindCollider(arbiter.Body2, key) is { } second ? (first, second) : null;
     }
 
-    private static Collider? Find(RigidBody solid, ArbiterKey key)
+    private static Collider? FindCollider(RigidBody solid, ArbiterKey key)
     {
         // Without a Body component, all shapes belong to the same collider.
         if (solid.Tag is not Body) return solid.Shapes.Count > 0 ? (solid.Shapes[0] as IColliderShape)?.Owner : null;
@@ -55,28 +55,28 @@ public sealed partial class PhysicsSpace
         return null;
     }
 
-    private void TellContacts()
+    private void NotifyContactListeners()
     {
         for (var i = 0; i < touched.Count; i++)
         {
             var (a, b) = touched[i];
-            TellContact(a, b);
-            TellContact(b, a);
+            NotifyContact(a, b);
+            NotifyContact(b, a);
         }
         touched.Clear();
     }
 
-    private void TellContact(Collider to, Collider other)
+    private void NotifyContact(Collider receiver, Collider other)
     {
-        TellContact(to.Object, other);
-        if (to.Body is { } body && body.Object != to.Object) TellContact(body.Object, other);
+        NotifyContact(receiver.Object, other);
+        if (receiver.Body is { } body && body.Object != receiver.Object) NotifyContact(body.Object, other);
     }
 
-    private void TellContact(SceneObject to, Collider other)
+    private void NotifyContact(SceneObject receiver, Collider other)
     {
-        for (var i = 0; i < to.Components.Count; i++)
+        for (var i = 0; i < receiver.Components.Count; i++)
         {
-            if (to.Components[i] is not (IContactListener listener and Component { IsRunning: true })) continue;
+            if (receiver.Components[i] is not (IContactListener listener and Component { IsRunning: true })) continue;
             try
             {
                 listener.OnContact(other);
@@ -91,9 +91,9 @@ public sealed partial class PhysicsSpace
     /// <summary>
     /// Applies this world's <see cref="BounceThreshold"/> to new contacts, because the physics library always uses its own.
     /// </summary>
-    private void SetBounces()
+    private void ApplyBounceThreshold()
     {
-        if (BounceThreshold == OwnBounceThreshold) return;
+        if (BounceThreshold == LibraryBounceThreshold) return;
         foreach (ref var contact in space.RawData.ActiveContacts)
         {
             if (contact.Restitution == 0) continue;
@@ -112,7 +112,7 @@ public sealed partial class PhysicsSpace
         var speed = (Vector3)(b.Velocity - a.Velocity)
             + Vector3.Cross(b.AngularVelocity, contact.RelativePosition2) - Vector3.Cross(a.AngularVelocity, contact.RelativePosition1);
         var nearing = -Vector3.Dot(speed, contact.Normal);
-        if (nearing < MathF.Max(BounceThreshold, OwnBounceThreshold))
+        if (nearing < MathF.Max(BounceThreshold, LibraryBounceThreshold))
             contact.Bias = nearing >= BounceThreshold ? pair.Restitution * MathF.Max(nearing, 0) : 0;
     }
 }

@@ -16,14 +16,14 @@ public sealed partial class PhysicsSpace
 
     /// <summary>Finds the nearest collider that a ray hits.</summary>
     public bool Raycast(
-        Vector3 origin, Vector3 direction, out Hit hit, float distance = Far, LayerMask? layers = null, bool triggers = false)
+        Vector3 origin, Vector3 direction, out Hit hit, float distance = Far, LayerMask? layers = null, bool includeTriggers = false)
     {
         hit = default;
         var nearest = distance;
         direction = Maths.Normalize(direction);
-        foreach (var proxy in Candidates(origin, direction * distance))
+        foreach (var proxy in FindCandidates(origin, direction * distance))
         {
-            if (!Wanted(proxy, layers, triggers, out var shape, out var collider)) continue;
+            if (!IsWanted(proxy, layers, includeTriggers, out var shape, out var collider)) continue;
             if (!shape.RayCast(origin, direction, out var normal, out var lambda) || lambda > nearest) continue;
             nearest = lambda;
             hit = new Hit(collider, origin + direction * lambda, normal, lambda);
@@ -33,22 +33,23 @@ public sealed partial class PhysicsSpace
 
     /// <summary>Finds all colliders that a ray hits. Each is listed once, and the nearest comes first.</summary>
     public void RaycastAll(
-        Vector3 origin, Vector3 direction, List<Hit> into, float distance = Far, LayerMask? layers = null, bool triggers = false)
+        Vector3 origin, Vector3 direction, List<Hit> hits, float distance = Far, LayerMask? layers = null, bool includeTriggers = false)
     {
-        into.Clear();
+        hits.Clear();
         direction = Maths.Normalize(direction);
-        foreach (var proxy in Candidates(origin, direction * distance))
+        foreach (var proxy in FindCandidates(origin, direction * distance))
         {
-            if (!Wanted(proxy, layers, triggers, out var shape, out var collider)) continue;
+            if (!IsWanted(proxy, layers, includeTriggers, out var shape, out var collider)) continue;
             if (shape.RayCast(origin, direction, out var normal, out var lambda) && lambda <= distance)
-                Keep(into, new Hit(collider, origin + direction * lambda, normal, lambda));
+                AddNearestHit(hits, new Hit(collider, origin + direction * lambda, normal, lambda));
         }
-        into.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+        hits.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
     }
 
     /// <summary>Finds the nearest collider that a moving sphere hits. Colliders that overlap the sphere at the start are ignored.</summary>
     public bool SphereCast(
-        Vector3 origin, float radius, Vector3 direction, out Hit hit, float distance = Far, LayerMask? layers = null, bool triggers = false)
+        Vector3 origin, float radius, Vector3 direction, out Hit hit, float distance = Far, LayerMask? layers = null,
+        bool includeTriggers = false)
     {
         hit = default;
         var nearest = distance;
@@ -57,9 +58,9 @@ public sealed partial class PhysicsSpace
         var way = direction * distance;
         var box = new JBoundingBox(
             Vector3.Min(origin, origin + way) - new Vector3(radius), Vector3.Max(origin, origin + way) + new Vector3(radius));
-        foreach (var proxy in Candidates(box))
+        foreach (var proxy in FindCandidates(box))
         {
-            if (!Wanted(proxy, layers, triggers, out var shape, out var collider)) continue;
+            if (!IsWanted(proxy, layers, includeTriggers, out var shape, out var collider)) continue;
             if (!shape.Sweep(ball, JQuaternion.Identity, origin, direction, out _, out var point, out var normal, out var lambda)) continue;
             if (lambda <= 0 || lambda > nearest) continue;
             nearest = lambda;
@@ -68,23 +69,26 @@ public sealed partial class PhysicsSpace
         return hit.Collider is not null;
     }
 
-    public void OverlapSphere(Vector3 center, float radius, List<Collider> into, LayerMask? layers = null, bool triggers = false) =>
-        Overlap(SupportPrimitives.CreateSphere(radius), center, new Vector3(radius), into, layers, triggers);
+    public void FindInSphere(
+        Vector3 center, float radius, List<Collider> results, LayerMask? layers = null, bool includeTriggers = false) =>
+        Overlap(SupportPrimitives.CreateSphere(radius), center, new Vector3(radius), results, layers, includeTriggers);
 
-    public void OverlapBox(Vector3 center, Vector3 halfSize, List<Collider> into, LayerMask? layers = null, bool triggers = false) =>
-        Overlap(SupportPrimitives.CreateBox(Vector3.Max(halfSize, new Vector3(0.0005f))), center, halfSize, into, layers, triggers);
+    public void FindInBox(
+        Vector3 center, Vector3 halfSize, List<Collider> results, LayerMask? layers = null, bool includeTriggers = false) =>
+        Overlap(SupportPrimitives.CreateBox(Vector3.Max(halfSize, new Vector3(0.0005f))), center, halfSize, results, layers,
+            includeTriggers);
 
-    internal List<IDynamicTreeProxy> Candidates(JBoundingBox box)
+    internal List<IDynamicTreeProxy> FindCandidates(JBoundingBox box)
     {
-        TakeMoves();
+        ApplyMovements();
         candidates.Clear();
         space.DynamicTree.Query(candidates, box);
         return candidates;
     }
 
-    private List<IDynamicTreeProxy> Candidates(Vector3 origin, Vector3 way)
+    private List<IDynamicTreeProxy> FindCandidates(Vector3 origin, Vector3 way)
     {
-        TakeMoves();
+        ApplyMovements();
         candidates.Clear();
         // PERF: The library searches along an endless ray. A box would contain fewer shapes if the distance is short, but not if it is long
         // and diagonal.
@@ -92,23 +96,24 @@ public sealed partial class PhysicsSpace
         return candidates;
     }
 
-    private void Overlap<T>(T solid, Vector3 center, Vector3 halfSize, List<Collider> into, LayerMask? layers, bool triggers)
+    private void Overlap<T>(T solid, Vector3 center, Vector3 halfSize, List<Collider> results, LayerMask? layers, bool includeTriggers)
         where T : ISupportMappable
     {
-        into.Clear();
-        foreach (var proxy in Candidates(new JBoundingBox(center - halfSize, center + halfSize)))
+        results.Clear();
+        foreach (var proxy in FindCandidates(new JBoundingBox(center - halfSize, center + halfSize)))
         {
-            if (!Wanted(proxy, layers, triggers, out var shape, out var collider) || into.Contains(collider)) continue;
+            if (!IsWanted(proxy, layers, includeTriggers, out var shape, out var collider) || results.Contains(collider)) continue;
             if (NarrowPhase.Overlap(solid, shape, JQuaternion.Identity, shape.RigidBody!.Orientation, center, shape.RigidBody.Position))
-                into.Add(collider);
+                results.Add(collider);
         }
     }
 
-    private static bool Wanted(IDynamicTreeProxy proxy, LayerMask? layers, bool triggers, out RigidBodyShape shape, out Collider collider)
+    private static bool IsWanted(
+        IDynamicTreeProxy proxy, LayerMask? layers, bool includeTriggers, out RigidBodyShape shape, out Collider collider)
     {
         shape = (RigidBodyShape)proxy;
         collider = ((IColliderShape)proxy).Owner;
-        return (triggers || !collider.IsTrigger) && (layers is not { } mask || mask.Has(collider.Object.Layer));
+        return (includeTriggers || !collider.IsTrigger) && (layers is not { } mask || mask.Has(collider.Object.Layer));
     }
 
     /// <summary>
@@ -117,7 +122,7 @@ public sealed partial class PhysicsSpace
     private static Vector3 Against(Vector3 normal, Vector3 direction) => Vector3.Dot(normal, direction) > 0 ? -normal : normal;
 
     /// <summary>Adds a hit, but keeps only the nearest one for each collider, because a ray can hit many triangles of a mesh.</summary>
-    private static void Keep(List<Hit> hits, Hit hit)
+    private static void AddNearestHit(List<Hit> hits, Hit hit)
     {
         for (var i = 0; i < hits.Count; i++)
         {

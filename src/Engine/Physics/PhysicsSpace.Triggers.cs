@@ -15,12 +15,12 @@ public sealed partial class PhysicsSpace
     private readonly List<IDynamicTreeProxy> near = [];
     private int triggers;
     private int stamp;
-    private int numbered;
+    private int lastNumber;
 
     internal void Add(Collider collider)
     {
-        if (collider.Number == 0) collider.Number = ++numbered;
-        if (collider.CanMeetTriggers) movers.Add(collider);
+        if (collider.Number == 0) collider.Number = ++lastNumber;
+        if (collider.CanMove) movers.Add(collider);
         if (collider.IsTrigger) triggers++;
     }
 
@@ -47,12 +47,13 @@ public sealed partial class PhysicsSpace
         {
             overlaps.Remove(pair);
             // Don't report colliders that were disabled or destroyed.
-            if (pair.Item1.Shapes.Count > 0 && pair.Item2.Shapes.Count > 0) Tell(pair, entering: false);
+            if (pair.Item1.Shapes.Count > 0 && pair.Item2.Shapes.Count > 0) NotifyTriggerListeners(pair, isEntering: false);
         }
         left.Clear();
         // A listener may disable or destroy other colliders, so check each pair again before it is reported.
         for (var i = 0; i < entered.Count; i++)
-            if (entered[i].Item1.Shapes.Count > 0 && entered[i].Item2.Shapes.Count > 0) Tell(entered[i], entering: true);
+            if (entered[i].Item1.Shapes.Count > 0 && entered[i].Item2.Shapes.Count > 0)
+                NotifyTriggerListeners(entered[i], isEntering: true);
         entered.Clear();
     }
 
@@ -78,27 +79,27 @@ public sealed partial class PhysicsSpace
     private static bool Overlap(RigidBodyShape a, RigidBodyShape b) =>
         NarrowPhase.Overlap(a, b, a.RigidBody!.Orientation, b.RigidBody!.Orientation, a.RigidBody.Position, b.RigidBody.Position);
 
-    private void Tell((Collider, Collider) pair, bool entering)
+    private void NotifyTriggerListeners((Collider, Collider) pair, bool isEntering)
     {
-        Tell(pair.Item1, pair.Item2, entering);
-        Tell(pair.Item2, pair.Item1, entering);
+        NotifyTriggerListeners(pair.Item1, pair.Item2, isEntering);
+        NotifyTriggerListeners(pair.Item2, pair.Item1, isEntering);
     }
 
-    private void Tell(Collider to, Collider about, bool entering)
+    private void NotifyTriggerListeners(Collider receiver, Collider other, bool isEntering)
     {
-        Tell(to.Object, about, entering);
-        if (to.Body is { } body && body.Object != to.Object) Tell(body.Object, about, entering);
+        NotifyTriggerListeners(receiver.Object, other, isEntering);
+        if (receiver.Body is { } body && body.Object != receiver.Object) NotifyTriggerListeners(body.Object, other, isEntering);
     }
 
-    private void Tell(SceneObject to, Collider about, bool entering)
+    private void NotifyTriggerListeners(SceneObject receiver, Collider other, bool isEntering)
     {
-        for (var i = 0; i < to.Components.Count; i++)
+        for (var i = 0; i < receiver.Components.Count; i++)
         {
-            if (to.Components[i] is not (ITriggerListener listener and Component { IsRunning: true })) continue;
+            if (receiver.Components[i] is not (ITriggerListener listener and Component { IsRunning: true })) continue;
             try
             {
-                if (entering) listener.OnTriggerEnter(about);
-                else listener.OnTriggerExit(about);
+                if (isEntering) listener.OnTriggerEnter(other);
+                else listener.OnTriggerExit(other);
             }
             catch (Exception failure)
             {

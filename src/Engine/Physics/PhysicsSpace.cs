@@ -10,7 +10,7 @@ namespace Engine;
 public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
 {
     /// <summary>How many new shapes there must be before the search tree is optimised.</summary>
-    private const int Many = 500;
+    private const int MinShapesToOptimize = 500;
 
     /// <summary>How many physics steps to wait before the search tree is optimised. By then, new objects have come to rest.</summary>
     private const int StepsToRest = 60;
@@ -28,7 +28,7 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
         space.BroadPhaseFilter = this;
         space.DynamicTree.Filter = (a, b) =>
             a is not RigidBodyShape first || b is not RigidBodyShape second || first.RigidBody != second.RigidBody;
-        space.PreSubStep += _ => SetBounces();
+        space.PreSubStep += _ => ApplyBounceThreshold();
         Gravity = new Vector3(0, -9.81f, 0);
     }
 
@@ -79,37 +79,37 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
     internal bool Meet(Layer a, Layer b) => (passing[a.Index] & 1u << b.Index) == 0;
 
     /// <summary>Runs one physics step, and notifies components of contacts and triggers.</summary>
-    internal void Step(float seconds)
+    internal void Step(float deltaSeconds)
     {
-        TakeMoves();
+        ApplyMovements();
         if (bodies.Count > 0)
         {
-            foreach (var body in bodies) body.BeginMove(seconds);
-            space.Step(seconds, multiThread: false);
-            foreach (var body in bodies) body.GivePose();
-            TakeMoves();
-            TellContacts();
+            foreach (var body in bodies) body.PrepareStep(deltaSeconds);
+            space.Step(deltaSeconds, multiThread: false);
+            foreach (var body in bodies) body.UpdateTransform();
+            ApplyMovements();
+            NotifyContactListeners();
         }
         FindOverlaps();
-        if (unsorted > Many && ++stepsUnsorted > StepsToRest) Sort();
+        if (unsorted > MinShapesToOptimize && ++stepsUnsorted > StepsToRest) OptimizeSearchTree();
     }
 
     /// <summary>
     /// Applies all movements of objects to the physics simulation, so that queries find the objects in their new positions.
     /// </summary>
-    internal void TakeMoves()
+    internal void ApplyMovements()
     {
         if (MovedBodies.Count > 0)
         {
-            foreach (var body in MovedBodies) body.TakeMove();
+            foreach (var body in MovedBodies) body.UpdateFromTransform();
             MovedBodies.Clear();
         }
         if (Moved.Count == 0) return;
-        for (var i = 0; i < Moved.Count; i++) Moved[i].TakeMove();
+        for (var i = 0; i < Moved.Count; i++) Moved[i].UpdateFromTransform();
         Moved.Clear();
     }
 
-    internal RigidBody MakeAnchor(Collider collider)
+    internal RigidBody CreateAnchor(Collider collider)
     {
         var anchor = space.CreateRigidBody();
         anchor.MotionType = collider is CapsuleCharacter ? MotionType.Kinematic : MotionType.Static;
@@ -118,7 +118,7 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
         return anchor;
     }
 
-    internal RigidBody MakeBody(Body body)
+    internal RigidBody CreateRigidBody(Body body)
     {
         var solid = space.CreateRigidBody();
         solid.Position = body.Transform.Position;
@@ -129,8 +129,8 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
         solid.AllowedMotion = MotionAxes.All & ~(MotionAxes)body.Frozen;
         solid.DeactivationThreshold = (SleepSpeed, SleepSpeed);
         solid.Tag = body;
-        solid.BeginCollide += arbiter => NoteTouch(solid, arbiter);
-        solid.EndCollide += arbiter => NoteParting(solid, arbiter);
+        solid.BeginCollide += arbiter => AddContact(solid, arbiter);
+        solid.EndCollide += arbiter => RemoveContact(solid, arbiter);
         bodies.Add(body);
         return solid;
     }
@@ -139,11 +139,11 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
     {
         foreach (var shape in collider.Shapes) anchor.AddShape(shape, MassInertiaUpdateMode.Preserve);
         unsorted += collider.Shapes.Count;
-        GiveSurface(collider, anchor);
+        ApplySurface(collider, anchor);
         if (collider.Body is { } body && collider.Shapes.Count > 0) anchor.SetMassInertia(body.Mass);
     }
 
-    internal static void GiveSurface(Collider collider, RigidBody anchor)
+    internal static void ApplySurface(Collider collider, RigidBody anchor)
     {
         if (collider.IsTrigger) return;
         anchor.Friction = collider.Friction;
@@ -152,7 +152,7 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
 
     internal void Detach(Collider collider, RigidBody anchor)
     {
-        ForgetTouches(collider);
+        RemoveContactsOf(collider);
         if (!anchor.IsValid) return;
         foreach (var shape in collider.Shapes)
             if (shape.RigidBody == anchor) anchor.RemoveShape(shape, MassInertiaUpdateMode.Preserve);
@@ -167,7 +167,7 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
     }
 
     /// <summary>Groups the shapes of a scene again, because they were added one by one. Queries are twice as fast afterwards.</summary>
-    private void Sort()
+    private void OptimizeSearchTree()
     {
         (unsorted, stepsUnsorted) = (0, 0);
         space.DynamicTree.Optimize(new Random(1).NextDouble, sweeps: 1, chance: 0.05f, incremental: false);

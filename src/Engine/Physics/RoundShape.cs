@@ -20,10 +20,10 @@ internal sealed class RoundShape(float radius, float length) : CapsuleShape(radi
 
         lambda = float.MaxValue;
         // The ray can hit the side of the capsule or one of its round ends. Take the nearest hit.
-        var first = Enter(start with { Y = 0 }, way with { Y = 0 });
+        var first = GetSphereEntry(start with { Y = 0 }, way with { Y = 0 });
         if (MathF.Abs(start.Y + first * way.Y) <= half) lambda = first;
-        lambda = MathF.Min(lambda, Enter(start - new Vector3(0, half, 0), way));
-        lambda = MathF.Min(lambda, Enter(start + new Vector3(0, half, 0), way));
+        lambda = MathF.Min(lambda, GetSphereEntry(start - new Vector3(0, half, 0), way));
+        lambda = MathF.Min(lambda, GetSphereEntry(start + new Vector3(0, half, 0), way));
         if (lambda == float.MaxValue) return false;
         var at = start + way * lambda;
         normal = (at - new Vector3(0, Math.Clamp(at.Y, -half, half), 0)) / Radius;
@@ -31,10 +31,10 @@ internal sealed class RoundShape(float radius, float length) : CapsuleShape(radi
     }
 
     /// <summary>Returns how far along a ray it enters the sphere around the origin, or float.MaxValue if it misses the sphere.</summary>
-    private float Enter(Vector3 start, Vector3 way)
+    private float GetSphereEntry(Vector3 start, Vector3 direction)
     {
-        var speed = way.LengthSquared();
-        var nearing = -Vector3.Dot(start, way);
+        var speed = direction.LengthSquared();
+        var nearing = -Vector3.Dot(start, direction);
         var root = nearing * nearing - speed * (start.LengthSquared() - Radius * Radius);
         if (speed < 1e-12f || root < 0) return float.MaxValue;
         var entry = (nearing - MathF.Sqrt(root)) / speed;

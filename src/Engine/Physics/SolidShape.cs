@@ -9,10 +9,10 @@ internal sealed class SolidShape(Collider owner, RigidBodyShape solid, Vector3 c
 {
     public Collider Owner => owner;
 
-    public void Place(Vector3 place, Quaternion turn)
+    public void Place(Vector3 position, Quaternion rotation)
     {
-        Translation = place + Vector3.Transform(center, turn);
-        Transformation = JMatrix.CreateFromQuaternion(turn);
+        Translation = position + Vector3.Transform(center, rotation);
+        Transformation = JMatrix.CreateFromQuaternion(rotation);
     }
 
     // PERF: Boxes and spheres have a formula for ray hits, which is three times as fast as the general search for any shape.

@@ -16,7 +16,7 @@ public sealed class SphereCollider : Collider
         }
     } = 0.5f;
 
-    private protected override RigidBodyShape MakeSolid(Vector3 scale, out Vector3 center)
+    private protected override RigidBodyShape CreateShape(Vector3 scale, out Vector3 center)
     {
         center = Center * scale;
         return new SphereShape(MathF.Max(Radius * MathF.Max(scale.X, MathF.Max(scale.Y, scale.Z)), 0.001f));

@@ -8,24 +8,24 @@ public sealed class Scenes(World world)
     private readonly List<SceneLoad> pending = [];
 
     /// <summary>The name of the loaded scene.</summary>
-    public string Active { get; private set; } = "";
+    public string LoadedScene { get; private set; } = "";
 
     /// <summary>Returns the asset path of a scene with the given name. The game can replace this function.</summary>
-    public Func<string, string> PathOf { get; set; } = name => $"Assets/Scenes/{name}";
+    public Func<string, string> GetAssetPath { get; set; } = name => $"Assets/Scenes/{name}";
 
     /// <summary>Changes to a scene immediately.</summary>
     /// <returns>False if there is no such scene. The old scene then stays.</returns>
     public bool Load(string name)
     {
-        if (Find(name) is not { } template) return false;
-        Change(name, template);
+        if (FindTemplate(name) is not { } template) return false;
+        ReplaceScene(name, template);
         return true;
     }
 
     /// <summary>Changes to a scene at the beginning of a later frame, as soon as <see cref="SceneLoad.IsAllowed"/> is true.</summary>
-    public SceneLoad LoadLater(string name, bool allowed = true)
+    public SceneLoad LoadLater(string name, bool isAllowed = true)
     {
-        var load = new SceneLoad(name, Find(name)) { IsAllowed = allowed };
+        var load = new SceneLoad(name, FindTemplate(name)) { IsAllowed = isAllowed };
         pending.Add(load);
         return load;
     }
@@ -37,25 +37,25 @@ public sealed class Scenes(World world)
             var load = pending[i];
             if (!load.IsAllowed) continue;
             pending.RemoveAt(i--);
-            if (load.Template is { } template) Change(load.Name, template);
+            if (load.Template is { } template) ReplaceScene(load.Name, template);
             load.IsDone = true;
         }
     }
 
-    private Template? Find(string name)
+    private Template? FindTemplate(string name)
     {
-        var template = world.Assets.Find<Template>(PathOf(name));
-        if (template is null) world.Log.Error($"There is no scene \"{name}\" at \"{PathOf(name)}\".");
+        var template = world.Assets.Find<Template>(GetAssetPath(name));
+        if (template is null) world.Log.Error($"There is no scene \"{name}\" at \"{GetAssetPath(name)}\".");
         return template;
     }
 
-    private void Change(string name, Template template)
+    private void ReplaceScene(string name, Template template)
     {
         for (var i = world.Roots.Count - 1; i >= 0; i--)
             if (i < world.Roots.Count && !world.Roots[i].SurvivesScenes) world.Roots[i].DestroyNow();
-        Active = name;
+        LoadedScene = name;
         // The root element of a scene file only groups the scene's objects, so copy its children instead.
         template.Original.CopyChildrenTo(world);
-        world.Navigation.Forget();
+        world.Navigation.ClearGround();
     }
 }

@@ -12,10 +12,10 @@ public interface ISoundCard
     /// <summary>
     /// Requests the next samples for the speakers. Left and right samples alternate. Each subscriber adds its own sound to the others.
     /// </summary>
-    event Action<Span<float>> Playing;
+    event Action<Span<float>> SamplesNeeded;
 
     /// <summary>
     /// Raised with new samples from the microphone, in one channel. The microphone is only on while this event has subscribers.
     /// </summary>
-    event Action<ReadOnlySpan<short>> Heard;
+    event Action<ReadOnlySpan<short>> MicrophoneHeard;
 }

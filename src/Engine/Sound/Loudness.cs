@@ -4,12 +4,12 @@ namespace Engine;
 public static class Loudness
 {
     /// <summary>Returns the loudness of the loudest 0.4 seconds, in LUFS. A shorter sound is measured with silence after it.</summary>
-    public static float Loudest(ReadOnlySpan<float> samples, int rate) => Of(Blocks(samples, rate).Max());
+    public static float MeasureLoudestPart(ReadOnlySpan<float> samples, int rate) => ToLufs(MeasurePower(samples, rate).Max());
 
-    private static float Of(double power) => (float)(-0.691 + 10 * Math.Log10(power + 1e-12));
+    private static float ToLufs(double power) => (float)(-0.691 + 10 * Math.Log10(power + 1e-12));
 
     /// <summary>Returns the power of each 0.4 seconds of a sound. A new section starts every 0.1 seconds.</summary>
-    private static double[] Blocks(ReadOnlySpan<float> samples, int rate)
+    private static double[] MeasurePower(ReadOnlySpan<float> samples, int rate)
     {
         const int Overlap = 4;
         var hop = rate / 10;

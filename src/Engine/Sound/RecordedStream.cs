@@ -6,12 +6,12 @@ internal sealed class RecordedStream(SoundClip clip, float from, int rate) : Sou
     private readonly int frames = clip.Samples.Length / clip.Channels;
     private double at = from * clip.Rate;
 
-    public override int Read(Span<float> into)
+    public override int Read(Span<float> buffer)
     {
         var samples = clip.Samples;
         var right = clip.Channels > 1 ? 1 : 0;
         var step = (double)clip.Rate / rate;
-        for (var i = 0; i + 1 < into.Length; i += 2, at += step)
+        for (var i = 0; i + 1 < buffer.Length; i += 2, at += step)
         {
             if (at >= frames)
             {
@@ -21,9 +21,9 @@ internal sealed class RecordedStream(SoundClip clip, float from, int rate) : Sou
             var index = (int)at;
             var next = index + 1 < frames ? index + 1 : Loops ? 0 : index;
             var share = (float)(at - index);
-            into[i] = samples[index * clip.Channels] * (1 - share) + samples[next * clip.Channels] * share;
-            into[i + 1] = samples[index * clip.Channels + right] * (1 - share) + samples[next * clip.Channels + right] * share;
+            buffer[i] = samples[index * clip.Channels] * (1 - share) + samples[next * clip.Channels] * share;
+            buffer[i + 1] = samples[index * clip.Channels + right] * (1 - share) + samples[next * clip.Channels + right] * share;
         }
-        return into.Length;
+        return buffer.Length;
     }
 }

@@ -51,6 +51,6 @@ public sealed partial class SoundClip
         return samples;
     }
 
-    internal SoundStream Open(float from, int rate) =>
-        score is null ? new RecordedStream(this, from, rate) : new WrittenStream(score, from, rate);
+    internal SoundStream Open(float startTime, int rate) =>
+        score is null ? new RecordedStream(this, startTime, rate) : new SynthesizedStream(score, startTime, rate);
 }

@@ -10,14 +10,14 @@ public sealed class SoundDevice : IDisposable
     public SoundDevice(World world, ISoundCard card)
     {
         (this.world, this.card) = (world, card);
-        card.Playing += mixer.Mix;
+        card.SamplesNeeded += mixer.Mix;
     }
 
     /// <summary>Updates which sounds are played. It must be called once per frame.</summary>
     public void Run()
     {
-        if (card.IsOpen) mixer.Follow(world.Sounds);
+        if (card.IsOpen) mixer.UpdateSounds(world.Sounds);
     }
 
-    public void Dispose() => card.Playing -= mixer.Mix;
+    public void Dispose() => card.SamplesNeeded -= mixer.Mix;
 }

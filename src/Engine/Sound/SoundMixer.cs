@@ -17,15 +17,16 @@ public sealed class SoundMixer(int rate)
     private float[] own = new float[4096];
 
     /// <summary>Updates which sounds are playing, and how loud they are.</summary>
-    public void Follow(Sounds sounds)
+    public void UpdateSounds(Sounds sounds)
     {
         lock (gate)
         {
-            foreach (var voice in voices) voice.IsOver |= !voice.IsOnlyTail;
-            foreach (var source in sounds.Playing)
+            foreach (var voice in voices) voice.IsOver |= !voice.IsNearEnd;
+            foreach (var source in sounds.PlayingSources)
             {
                 if (source.Clip is not { } clip) continue;
-                if (Find(source, clip) is not { } voice) voices.Add(voice = new Voice(source, clip, rate) { Heard = source.HeardVolume });
+                if (FindVoice(source, clip) is not { } voice)
+                    voices.Add(voice = new Voice(source, clip, rate) { LastVolume = source.HeardVolume });
                 voice.IsOver = false;
                 voice.Loops = source.IsLooping;
                 voice.Volume = source.HeardVolume;
@@ -35,17 +36,17 @@ public sealed class SoundMixer(int rate)
     }
 
     /// <summary>Adds the next samples of all sounds to the buffer. Left and right samples alternate.</summary>
-    public void Mix(Span<float> into)
+    public void Mix(Span<float> buffer)
     {
-        if (own.Length < into.Length) own = new float[into.Length];
+        if (own.Length < buffer.Length) own = new float[buffer.Length];
         lock (gate)
-            foreach (var voice in voices) voice.Add(into, own.AsSpan(0, into.Length), rate);
+            foreach (var voice in voices) voice.Add(buffer, own.AsSpan(0, buffer.Length), rate);
     }
 
-    private Voice? Find(SoundSource source, SoundClip clip)
+    private Voice? FindVoice(SoundSource source, SoundClip clip)
     {
         foreach (var voice in voices)
-            if (voice.Source == source && voice.Start == source.Starts && voice.Clip == clip) return voice;
+            if (voice.Source == source && voice.Start == source.StartCount && voice.Clip == clip) return voice;
         return null;
     }
 
@@ -58,7 +59,7 @@ public sealed class SoundMixer(int rate)
 
         public SoundClip Clip => clip;
 
-        public int Start { get; } = source.Starts;
+        public int Start { get; } = source.StartCount;
 
         public bool Loops
         {
@@ -69,30 +70,30 @@ public sealed class SoundMixer(int rate)
         public float Volume { get; set; }
 
         /// <summary>The volume of the last sample that was played. It changes gradually, because a sudden change would crackle.</summary>
-        public float Heard { get; set; }
+        public float LastVolume { get; set; }
 
         public bool IsOver { get; set; }
 
-        public bool IsOnlyTail => !Loops && left is > 0 and < Tail;
+        public bool IsNearEnd => !Loops && left is > 0 and < Tail;
 
         /// <param name="own">A buffer for the samples of this sound alone.</param>
-        public void Add(Span<float> into, Span<float> own, int rate)
+        public void Add(Span<float> buffer, Span<float> own, int rate)
         {
             // Most looping sounds in a large world are too far away to be heard. Skip them to save time.
-            if (Volume == 0 && Heard == 0)
+            if (Volume == 0 && LastVolume == 0)
             {
-                left -= into.Length / 2f / rate;
+                left -= buffer.Length / 2f / rate;
                 return;
             }
             if (!clip.IsReady) return;
             var count = stream.Read(own);
-            var change = (Volume - Heard) / (into.Length / 2);
+            var change = (Volume - LastVolume) / (buffer.Length / 2);
             var gain = clip.Gain;
             for (var i = 0; i + 1 < count; i += 2)
             {
-                Heard += change;
-                into[i] += own[i] * gain * Heard;
-                into[i + 1] += own[i + 1] * gain * Heard;
+                LastVolume += change;
+                buffer[i] += own[i] * gain * LastVolume;
+                buffer[i + 1] += own[i + 1] * gain * LastVolume;
             }
             left = count < own.Length ? 0 : left - count / 2f / rate;
         }

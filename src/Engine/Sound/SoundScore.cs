@@ -4,7 +4,7 @@ namespace Engine;
 internal sealed class SoundScore
 {
     /// <summary>How much of a sound is used to measure its loudness, in seconds.</summary>
-    private const int Measured = 30;
+    private const int MeasuredSeconds = 30;
 
     private const int MeasureRate = 32000;
 
@@ -16,7 +16,7 @@ internal sealed class SoundScore
         Length = settings.Length > 0 ? settings.Length : notes.Max(note => settings.Round ? note.At : note.End);
         IsRound = settings.Round;
         Notes = [.. notes.Where(static note => note.Length > 0).OrderBy(static note => note.At)];
-        gain = new Lazy<Task<float>>(() => Task.Run(() => FindGain(settings.Loud)));
+        gain = new Lazy<Task<float>>(() => Task.Run(() => CalculateGain(settings.Loud)));
     }
 
     public IReadOnlyList<SoundNote> Notes { get; }
@@ -34,7 +34,7 @@ internal sealed class SoundScore
 
     public static SoundScore Read(ContentNode root, AssetFile file)
     {
-        var settings = root.ReadInto(new SoundSettings(), file);
+        var settings = root.ReadAttributesInto(new SoundSettings(), file);
         var phrases = new Dictionary<string, string>();
         var notes = new List<SoundNote>();
         foreach (var node in root.Children)
@@ -45,7 +45,8 @@ internal sealed class SoundScore
                 "tune" => new SoundTune { Tempo = settings.Tempo },
                 _ => null,
             };
-            if (voice is not null) notes.AddRange(node.ReadInto(voice, file).Write(phrases, text => file.Error(node, text)));
+            if (voice is not null)
+                notes.AddRange(node.ReadAttributesInto(voice, file).CreateNotes(phrases, text => file.Error(node, text)));
             else if (node.Name == "phrase") phrases[node["name"] ?? ""] = node["notes"] ?? "";
             else file.Error(node, "expected a tone, a tune or a phrase.");
         }
@@ -53,12 +54,12 @@ internal sealed class SoundScore
         return new SoundScore(notes, settings);
     }
 
-    private float FindGain(float loud)
+    private float CalculateGain(float loudness)
     {
-        var both = new float[(int)(MathF.Min(Length, Measured) * MeasureRate) * 2];
-        new WrittenStream(this, 0, MeasureRate).Read(both);
+        var both = new float[(int)(MathF.Min(Length, MeasuredSeconds) * MeasureRate) * 2];
+        new SynthesizedStream(this, 0, MeasureRate).Read(both);
         var samples = new float[both.Length / 2];
         for (var i = 0; i < samples.Length; i++) samples[i] = both[i * 2];
-        return MathF.Pow(10, (loud - Loudness.Loudest(samples, MeasureRate)) / 20);
+        return MathF.Pow(10, (loudness - Loudness.MeasureLoudestPart(samples, MeasureRate)) / 20);
     }
 }

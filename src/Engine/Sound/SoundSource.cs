@@ -28,20 +28,20 @@ public sealed class SoundSource : Component
     public float Time { get; private set; }
 
     /// <summary>How many times the sound has been started. The mixer uses this number to notice a restart.</summary>
-    public int Starts { get; private set; }
+    public int StartCount { get; private set; }
 
     /// <summary>The volume for the listener, which depends on the distance.</summary>
     public float HeardVolume =>
-        Range <= 0 ? Volume : Volume * MathF.Max(0, 1 - Vector3.Distance(World.Sounds.Ears, Transform.Position) / Range);
+        Range <= 0 ? Volume : Volume * MathF.Max(0, 1 - Vector3.Distance(World.Sounds.ListenerPosition, Transform.Position) / Range);
 
     public void Play()
     {
         if (Clip is null || !IsRunning) return;
         Time = 0;
-        Starts++;
+        StartCount++;
         isNew = true;
         Resume();
-        World.Sounds.TellBegan(this);
+        World.Sounds.OnSoundStarted(this);
     }
 
     public void Pause()
@@ -63,7 +63,7 @@ public sealed class SoundSource : Component
         Pause();
     }
 
-    internal void Advance(float delta)
+    internal void Advance(float deltaSeconds)
     {
         if (Clip is not { } clip)
         {
@@ -71,9 +71,9 @@ public sealed class SoundSource : Component
             return;
         }
         // A sound that was started in this frame must begin with its first sample, so don't move it forward yet.
-        if (isNew) delta = 0;
+        if (isNew) deltaSeconds = 0;
         isNew = false;
-        Time += delta;
+        Time += deltaSeconds;
         if (Time < clip.Length) return;
         if (IsLooping) Time %= clip.Length;
         else Stop();

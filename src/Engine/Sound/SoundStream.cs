@@ -7,5 +7,5 @@ internal abstract class SoundStream
 
     /// <summary>Fills a buffer with the next samples. Left and right samples alternate.</summary>
     /// <returns>The number of samples. It is smaller than the buffer if the sound has ended.</returns>
-    public abstract int Read(Span<float> into);
+    public abstract int Read(Span<float> buffer);
 }

@@ -14,9 +14,9 @@ internal sealed class SoundTone : SoundVoice
     /// <summary>Seconds from the start of one repetition to the start of the next.</summary>
     public float Every { get; set; } = 0.2f;
 
-    public override IEnumerable<SoundNote> Write(IReadOnlyDictionary<string, string> phrases, Action<string> report)
+    public override IEnumerable<SoundNote> CreateNotes(IReadOnlyDictionary<string, string> phrases, Action<string> reportError)
     {
-        if (Wave == SoundWave.Noise && (From ?? To) is not null) report("noise has no pitch; \"cut\" and \"cutTo\" make it dull.");
+        if (Wave == SoundWave.Noise && (From ?? To) is not null) reportError("noise has no pitch; \"cut\" and \"cutTo\" make it dull.");
         var from = From ?? 440;
         for (var i = 0; i < Count; i++) yield return new SoundNote(this, At + i * Every, Length, from, To ?? from);
     }

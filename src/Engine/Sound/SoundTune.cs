@@ -18,10 +18,10 @@ internal sealed class SoundTune : SoundVoice
     /// <summary>How long each note sounds, as a multiple of its written length. Above 1, it overlaps with the next note.</summary>
     public float Hold { get; set; } = 1;
 
-    public override IEnumerable<SoundNote> Write(IReadOnlyDictionary<string, string> phrases, Action<string> report)
+    public override IEnumerable<SoundNote> CreateNotes(IReadOnlyDictionary<string, string> phrases, Action<string> reportError)
     {
         var at = At;
-        foreach (var (chord, beats) in Read(Notes, phrases, report, 0))
+        foreach (var (chord, beats) in ParseNotes(Notes, phrases, reportError, 0))
         {
             var length = beats * 60 / Tempo;
             foreach (var pitch in chord) yield return new SoundNote(this, at, length * Hold, pitch, pitch);
@@ -31,28 +31,28 @@ internal sealed class SoundTune : SoundVoice
         yield return new SoundNote(this, at, 0, 0, 0);
     }
 
-    private static IEnumerable<(float[] Chord, float Beats)> Read(
+    private static IEnumerable<(float[] Chord, float Beats)> ParseNotes(
         string notes, IReadOnlyDictionary<string, string> phrases, Action<string> report, int depth)
     {
         foreach (var word in notes.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries))
         {
             if (phrases.TryGetValue(word, out var phrase) && depth < 8)
             {
-                foreach (var inner in Read(phrase, phrases, report, depth + 1)) yield return inner;
+                foreach (var inner in ParseNotes(phrase, phrases, report, depth + 1)) yield return inner;
                 continue;
             }
             if (word == "|") continue;
             var parts = word.Split(':');
             var beats = 1f;
             var fits = parts.Length == 1 || parts.Length == 2 && float.TryParse(parts[1], CultureInfo.InvariantCulture, out beats);
-            float[] chord = parts[0] == "-" ? [] : [.. parts[0].Split('+').Select(Pitch)];
+            float[] chord = parts[0] == "-" ? [] : [.. parts[0].Split('+').Select(GetFrequency)];
             if (fits && !chord.Contains(0)) yield return (chord, beats);
             else report($"\"{word}\" is neither a note nor a phrase.");
         }
     }
 
     /// <summary>Returns the frequency of a note in Hz, or 0 if the name isn't valid.</summary>
-    private static float Pitch(string name)
+    private static float GetFrequency(string name)
     {
         if (name == "x") return 440;
         var step = name.Length is 2 or 3 && name[0] != ' ' ? Steps.IndexOf(name[0]) : -1;

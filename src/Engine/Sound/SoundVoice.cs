@@ -32,5 +32,5 @@ internal abstract class SoundVoice
     public float? CutTo { get; set; }
 
     /// <param name="phrases">Sequences of notes by their names. Tunes can play them by name.</param>
-    public abstract IEnumerable<SoundNote> Write(IReadOnlyDictionary<string, string> phrases, Action<string> report);
+    public abstract IEnumerable<SoundNote> CreateNotes(IReadOnlyDictionary<string, string> phrases, Action<string> reportError);
 }

@@ -22,12 +22,12 @@ internal struct SoundingNote
         count = (int)(note.Length * rate);
         // Start each noise with a different number, because two noises at the same time must not be identical.
         noise = 12345 + (uint)(note.At * 1000) + (uint)(note.Voice.Cut * 77);
-        if (skipped > 0) AddTo(new float[skipped * 2]);
+        if (skipped > 0) AddSamples(new float[skipped * 2]);
     }
 
     /// <summary>Adds the note's next samples to the left and right channel of the buffer.</summary>
     /// <returns>False if the note has ended.</returns>
-    public bool AddTo(Span<float> into)
+    public bool AddSamples(Span<float> buffer)
     {
         var voice = note.Voice;
         var wave = voice.Wave;
@@ -38,7 +38,7 @@ internal struct SoundingNote
         var ebb = MathF.Exp(-9 * second);
         var rise = 1 / MathF.Max(voice.Attack, 0.001f);
         var fall = 1 / MathF.Max(voice.Release, 0.001f);
-        for (var i = 0; i + 1 < into.Length; i += 2, at++)
+        for (var i = 0; i + 1 < buffer.Length; i += 2, at++)
         {
             if (at >= count) return false;
             var time = at * second;
@@ -68,8 +68,8 @@ internal struct SoundingNote
             // Use the square root, so that the total volume stays the same when one noise fades into another.
             if (wave == SoundWave.Noise) shape = MathF.Sqrt(MathF.Max(shape, 0));
             value *= voice.Volume * shape * fading;
-            into[i] += value;
-            into[i + 1] += value;
+            buffer[i] += value;
+            buffer[i + 1] += value;
         }
         return true;
     }

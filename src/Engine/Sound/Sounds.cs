@@ -11,20 +11,20 @@ public sealed class Sounds(World world)
     public Transform? Listener { get; set; }
 
     /// <summary>Raised when a sound starts to play.</summary>
-    public event Action<SoundSource>? Began;
+    public event Action<SoundSource>? SoundStarted;
 
-    public IReadOnlyList<SoundSource> Playing => sources;
+    public IReadOnlyList<SoundSource> PlayingSources => sources;
 
     /// <summary>The position from which the player hears the world.</summary>
-    public Vector3 Ears =>
-        Listener is { Object.IsAlive: true } listener ? listener.Position : world.Visuals.Main?.Transform.Position ?? default;
+    public Vector3 ListenerPosition =>
+        Listener is { Object.IsAlive: true } listener ? listener.Position : world.Visuals.MainCamera?.Transform.Position ?? default;
 
     internal void Add(SoundSource source)
     {
         if (!sources.Contains(source)) sources.Add(source);
     }
 
-    internal void TellBegan(SoundSource source) => Began?.Invoke(source);
+    internal void OnSoundStarted(SoundSource source) => SoundStarted?.Invoke(source);
 
     internal void Remove(SoundSource source) => sources.Remove(source);
 

@@ -9,16 +9,16 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
     private readonly string[] copies = [file + ".copy", file + ".copy2", file + ".copy3"];
 
     /// <summary>The path to which a damaged file is moved, in case some of its data can be recovered.</summary>
-    public string Damaged { get; } = FindFree(file + ".damaged");
+    public string DamagedPath { get; } = FindFreePath(file + ".damaged");
 
     /// <summary>
     /// Replaces a missing, empty or damaged file by its best copy. This is the one that contains the most, and the newest of several.
     /// </summary>
-    /// <param name="made">When the copy was made, or null if there is no usable copy.</param>
+    /// <param name="copyTime">When the copy was made, or null if there is no usable copy.</param>
     /// <returns>Whether the file was missing or damaged.</returns>
-    public bool Restore(out DateTime? made)
+    public bool Restore(out DateTime? copyTime)
     {
-        made = null;
+        copyTime = null;
         var held = Count(file);
         if (held > 0) return false;
         var spare = copies.MaxBy(Count)!;
@@ -27,11 +27,11 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
         if (held == 0 && !isThere) return false;
         // A database can have two more files beside the main one. Move them together.
         foreach (var part in new[] { "", "-wal", "-shm" })
-            if (new FileInfo(file + part) is { Exists: true, Length: > 0 } old) old.MoveTo(Damaged + part, overwrite: true);
+            if (new FileInfo(file + part) is { Exists: true, Length: > 0 } old) old.MoveTo(DamagedPath + part, overwrite: true);
         if (!isThere) return true;
         File.Copy(spare, file + ".new", overwrite: true);
         File.Move(file + ".new", file, overwrite: true);
-        made = File.GetLastWriteTime(spare);
+        copyTime = File.GetLastWriteTime(spare);
         return true;
     }
 
@@ -39,10 +39,10 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
     /// Removes the copies, because the player has chosen another file. Otherwise, the old data could come back by accident.
     /// </summary>
     /// <returns>The path where the best copy is kept, or null if there was none.</returns>
-    public string? StartOver()
+    public string? RemoveCopies()
     {
         var last = copies.MaxBy(Count)!;
-        var kept = Count(last) > 0 ? FindFree(file + ".before") : null;
+        var kept = Count(last) > 0 ? FindFreePath(file + ".before") : null;
         if (kept is not null) File.Move(last, kept);
         foreach (var copy in copies) File.Delete(copy);
         return kept;
@@ -50,7 +50,7 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
 
     /// <summary>Makes a new copy of the file. If this fails because the disk is full, the old copies stay as they are.</summary>
     /// <param name="write">Writes a copy of the file to the given path.</param>
-    public void Renew(Action<string> write)
+    public void UpdateCopies(Action<string> write)
     {
         try
         {
@@ -72,7 +72,7 @@ public sealed class BackupCopies(string file, Func<string, int?> count)
     }
 
     /// <summary>Returns a path that isn't in use yet, so that older files are kept.</summary>
-    private static string FindFree(string path) =>
+    private static string FindFreePath(string path) =>
         Enumerable.Range(2, int.MaxValue - 2).Select(number => $"{path}{number}").Prepend(path).First(free => !File.Exists(free));
 
     /// <summary>Replaces a copy by a newer one, unless the newer one contains less.</summary>

@@ -16,7 +16,7 @@ public sealed class Preferences
         this.log = log;
         try
         {
-            values = (File.Exists(file) ? JsonSerializer.Deserialize<Dictionary<string, string>>(WholeFile.ReadText(file)) : null) ?? [];
+            values = (File.Exists(file) ? JsonSerializer.Deserialize<Dictionary<string, string>>(AtomicFile.ReadText(file)) : null) ?? [];
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or JsonException)
         {
@@ -27,7 +27,7 @@ public sealed class Preferences
 
     public string? Get(string key) => values.GetValueOrDefault(key);
 
-    public int Get(string key, int otherwise) => int.TryParse(Get(key), out var value) ? value : otherwise;
+    public int Get(string key, int defaultValue) => int.TryParse(Get(key), out var value) ? value : defaultValue;
 
     public void Set(string key, int value) => Set(key, value.ToString());
 
@@ -37,7 +37,7 @@ public sealed class Preferences
         values[key] = value;
         try
         {
-            WholeFile.Write(file, JsonSerializer.Serialize(values));
+            AtomicFile.Write(file, JsonSerializer.Serialize(values));
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {

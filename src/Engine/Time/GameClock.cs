@@ -6,7 +6,7 @@ public sealed class GameClock
     /// <summary>
     /// The longest time by which one frame can advance the game, in seconds. After a long pause, the game doesn't jump ahead.
     /// </summary>
-    private const float LongestFrame = 0.3f;
+    private const float MaxFrameTime = 0.3f;
 
     private readonly TimeProvider provider;
     private readonly long began;
@@ -30,7 +30,7 @@ public sealed class GameClock
     public double Now => IsStepping ? stepped : scaledNow;
 
     /// <summary>Returns how many seconds of game time have passed since a certain moment.</summary>
-    public float Since(double moment) => (float)(Now - moment);
+    public float GetSecondsSince(double moment) => (float)(Now - moment);
 
     /// <summary>Seconds of game time since the last frame. In a physics step, it is the length of the step.</summary>
     public float Delta => IsStepping ? Step : frameDelta;
@@ -66,7 +66,7 @@ public sealed class GameClock
     /// <summary>
     /// How much of the time until the next physics step has passed, from 0 to 1. It is used to draw smooth movements between two steps.
     /// </summary>
-    public float BetweenSteps => Math.Clamp((float)((scaledNow - stepped) / Step), 0, 1);
+    public float StepProgress => Math.Clamp((float)((scaledNow - stepped) / Step), 0, 1);
 
     internal bool IsStepping { get; private set; }
 
@@ -76,14 +76,14 @@ public sealed class GameClock
         UnscaledDelta = (float)provider.GetElapsedTime(last, now).TotalSeconds;
         last = now;
         unscaledNow += UnscaledDelta;
-        frameDelta = Math.Min(UnscaledDelta * Scale, LongestFrame);
+        frameDelta = Math.Min(UnscaledDelta * Scale, MaxFrameTime);
         scaledNow += frameDelta;
         Frame++;
     }
 
     /// <summary>Starts the next physics step.</summary>
     /// <returns>False if no more steps are due in this frame.</returns>
-    internal bool BeginStep()
+    internal bool TryBeginStep()
     {
         // Allow for rounding errors. Otherwise, a test that advances the clock by exactly one step could get no step in one frame, and two
         // in the next.

@@ -25,10 +25,10 @@ public sealed class UICanvas : Component
 
     protected override void OnDisable() => World.Ui.Remove(this);
 
-    internal void Layout(Vector2 surface)
+    internal void UpdateLayout(Vector2 surfaceSize)
     {
-        Rect.Place(surface);
+        Rect.Place(surfaceSize);
         Transform.LocalPosition = default;
-        Transform.LocalScale = new Vector3(WorldHeight / surface.Y);
+        Transform.LocalScale = new Vector3(WorldHeight / surfaceSize.Y);
     }
 }

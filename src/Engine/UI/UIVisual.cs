@@ -16,5 +16,5 @@ public abstract class UIVisual : Component
     /// <summary>Paints the component into a box. The origin is the upper left corner of the box, and y points down.</summary>
     internal abstract void Paint(UiPainter painter, SKCanvas canvas, Vector2 size, float alpha);
 
-    protected override void OnCreate() => Rect.Learn(this);
+    protected override void OnCreate() => Rect.RegisterComponent(this);
 }

@@ -12,7 +12,7 @@ internal sealed class UiPainter(World world)
     /// How far the content of a scrolling list may extend beyond its edge, in surface units. Otherwise, a button there would be cut off
     /// when it grows under the pointer.
     /// </summary>
-    private const float RoomToSwell = 10;
+    private const float ListOverflow = 10;
 
     private readonly Dictionary<(Vector4 Radius, float Blur, Color Color), (SKImage Image, SKLattice Parts)> shadows = [];
     private readonly Dictionary<(Color From, Color To, float Height), SKShader> gradients = [];
@@ -37,11 +37,11 @@ internal sealed class UiPainter(World world)
     }
 
     /// <summary>Fills the canvas with the colours of a style, including the area around the surface.</summary>
-    public void Flood(SKCanvas canvas, Style style, float scale)
+    public void FillCanvas(SKCanvas canvas, Style style, float scale)
     {
         canvas.Save();
         canvas.Scale(scale);
-        Fill.Shader = Gradient(style.Fill, style.FillEnd ?? style.Fill, world.Surface.Height);
+        Fill.Shader = GetGradient(style.Fill, style.FillEnd ?? style.Fill, world.Surface.Height);
         Fill.Color = SKColors.White;
         canvas.DrawPaint(Fill);
         Fill.Shader = null;
@@ -52,11 +52,11 @@ internal sealed class UiPainter(World world)
     public void Box(SKCanvas canvas, Style style, Vector2 size, Color tint, float alpha)
     {
         if (size.X <= 0 || size.Y <= 0) return;
-        if (style.Shadow > 0) Shadow(canvas, style, size, tint.A * alpha);
+        if (style.Shadow > 0) PaintShadow(canvas, style, size, tint.A * alpha);
         SetCorners(shape, SKRect.Create(size.X, size.Y), style.Radius);
         if (style.Fill.A > 0)
         {
-            Fill.Shader = style.FillEnd is { } end ? Gradient(style.Fill * tint, end * tint, size.Y) : null;
+            Fill.Shader = style.FillEnd is { } end ? GetGradient(style.Fill * tint, end * tint, size.Y) : null;
             Fill.Color = Fill.Shader is null
                 ? (style.Fill * tint).WithAlpha(style.Fill.A * tint.A * alpha).ToSkia()
                 : SKColors.White.WithAlpha((byte)(255 * alpha));
@@ -72,10 +72,10 @@ internal sealed class UiPainter(World world)
     }
 
     /// <summary>Returns a filter that tints a picture.</summary>
-    public SKColorFilter Tint(Color color)
+    public SKColorFilter GetTintFilter(Color color)
     {
         if (tints.TryGetValue(color, out var known)) return known;
-        KeepFew(tints);
+        ClearIfFull(tints);
         return tints[color] = SKColorFilter.CreateBlendMode(color.ToSkia(), SKBlendMode.Modulate);
     }
 
@@ -91,9 +91,9 @@ internal sealed class UiPainter(World world)
         shape.SetRectRadii(box, corners);
     }
 
-    private void PaintObject(SKCanvas canvas, SceneObject thing, float alpha)
+    private void PaintObject(SKCanvas canvas, SceneObject target, float alpha)
     {
-        var transform = thing.Transform;
+        var transform = target.Transform;
         var scale = transform.LocalScale;
         if (scale.X == 0 || scale.Y == 0) return;
         var place = transform.LocalPosition;
@@ -102,16 +102,16 @@ internal sealed class UiPainter(World world)
         var turn = transform.LocalRotation;
         if (turn != Quaternion.Identity) canvas.RotateDegrees(-2 * MathF.Atan2(turn.Z, turn.W) * Angle.ToDegrees);
         if (scale.X != 1 || scale.Y != 1) canvas.Scale(scale.X, scale.Y);
-        PaintContent(canvas, thing, alpha);
+        PaintContent(canvas, target, alpha);
         canvas.Restore();
     }
 
-    private void PaintContent(SKCanvas canvas, SceneObject thing, float alpha)
+    private void PaintContent(SKCanvas canvas, SceneObject target, float alpha)
     {
         UIRect? rect = null;
         var saved = canvas.SaveCount;
         // PERF: Find all components that affect the painting in a single loop.
-        foreach (var component in thing.ComponentList)
+        foreach (var component in target.ComponentList)
         {
             if (component is UIRect own)
             {
@@ -127,7 +127,7 @@ internal sealed class UiPainter(World world)
         {
             var corner = rect.Corner;
             var size = rect.Actual;
-            foreach (var component in thing.ComponentList)
+            foreach (var component in target.ComponentList)
             {
                 if (component is not UIVisual { IsRunning: true } visual) continue;
                 canvas.Translate(corner.X, -corner.Y - size.Y);
@@ -135,7 +135,7 @@ internal sealed class UiPainter(World world)
                 canvas.Translate(-corner.X, corner.Y + size.Y);
             }
         }
-        foreach (var child in thing.ChildList)
+        foreach (var child in target.ChildList)
             if (child.IsActive) PaintObject(canvas, child, alpha);
         canvas.RestoreToCount(saved);
     }
@@ -152,7 +152,7 @@ internal sealed class UiPainter(World world)
         canvas.Save();
         var corner = rect.Corner;
         var box = SKRect.Create(corner.X, -corner.Y - rect.Height, rect.Width, rect.Height);
-        if (mask.Get<ScrollView>() is not null && mask.Get<Image>() is { Color.A: 0 }) box.Inflate(RoomToSwell, RoomToSwell);
+        if (mask.Get<ScrollView>() is not null && mask.Get<Image>() is { Color.A: 0 }) box.Inflate(ListOverflow, ListOverflow);
         if (mask.Radius <= 0) canvas.ClipRect(box);
         else
         {
@@ -161,39 +161,39 @@ internal sealed class UiPainter(World world)
         }
     }
 
-    private SKShader Gradient(Color from, Color to, float height)
+    private SKShader GetGradient(Color from, Color to, float height)
     {
         if (gradients.TryGetValue((from, to, height), out var known)) return known;
-        KeepFew(gradients);
-        var made = SKShader.CreateLinearGradient(default, new SKPoint(0, height), [from.ToSkia(), to.ToSkia()], SKShaderTileMode.Clamp);
-        return gradients[(from, to, height)] = made;
+        ClearIfFull(gradients);
+        var gradient = SKShader.CreateLinearGradient(default, new SKPoint(0, height), [from.ToSkia(), to.ToSkia()], SKShaderTileMode.Clamp);
+        return gradients[(from, to, height)] = gradient;
     }
 
     /// <summary>
     /// Empties a cache that has 500 entries. A colour that changes in each frame adds many entries that are never used again.
     /// </summary>
-    private static void KeepFew<TKey, T>(Dictionary<TKey, T> made) where TKey : notnull where T : IDisposable
+    private static void ClearIfFull<TKey, T>(Dictionary<TKey, T> cache) where TKey : notnull where T : IDisposable
     {
-        if (made.Count < 500) return;
-        foreach (var one in made.Values) one.Dispose();
-        made.Clear();
+        if (cache.Count < 500) return;
+        foreach (var entry in cache.Values) entry.Dispose();
+        cache.Clear();
     }
 
     /// <summary>
     /// Paints the shadow of a box. Blurring is slow, so each kind of shadow is drawn only once, and then stretched to the size of the box.
     /// </summary>
-    private void Shadow(SKCanvas canvas, Style style, Vector2 size, float alpha)
+    private void PaintShadow(SKCanvas canvas, Style style, Vector2 size, float alpha)
     {
         var blur = style.Shadow;
         var radius = Vector4.Min(style.Radius, new Vector4(MathF.Floor(MathF.Min(size.X, size.Y) / 2)));
         if (!shadows.TryGetValue((radius, blur, style.ShadowColor), out var shadow))
-            shadows[(radius, blur, style.ShadowColor)] = shadow = MakeShadow(radius, blur, style.ShadowColor);
+            shadows[(radius, blur, style.ShadowColor)] = shadow = CreateShadow(radius, blur, style.ShadowColor);
         Fill.Color = SKColors.White.WithAlpha((byte)(255 * alpha));
         var target = new SKRect(-blur, -blur * 0.6f, size.X + blur, size.Y + blur * 1.4f);
         canvas.DrawImageLattice(shadow.Image, shadow.Parts, target, SKFilterMode.Linear, Fill);
     }
 
-    private static (SKImage, SKLattice) MakeShadow(Vector4 radius, float blur, Color color)
+    private static (SKImage, SKLattice) CreateShadow(Vector4 radius, float blur, Color color)
     {
         var corner = (int)(MathF.Ceiling(MathF.Max(MathF.Max(radius.X, radius.Y), MathF.Max(radius.Z, radius.W))) + blur * 2);
         var side = corner * 2 + 2;

@@ -18,7 +18,7 @@ public sealed class UiSystem(World world)
     public event Action? Clicked;
 
     /// <summary>The button whose click has caused the code that is running now, or null.</summary>
-    public Button? Cause { get; private set; }
+    public Button? CausingButton { get; private set; }
 
     internal List<Backdrop> Backdrops { get; } = [];
 
@@ -27,7 +27,7 @@ public sealed class UiSystem(World world)
     public void PaintBackdrop(SKCanvas canvas, float scale)
     {
         if (Backdrops.Count == 0) return;
-        painter.Flood(canvas, Theme.Find(Backdrops[^1].Style), scale);
+        painter.FillCanvas(canvas, Theme.FindStyle(Backdrops[^1].Style), scale);
         canvas.Save();
         canvas.Scale(scale);
         Backdrops[^1].Paint(painter, canvas, world.Surface.Size, 1);
@@ -38,7 +38,7 @@ public sealed class UiSystem(World world)
     /// <param name="scale">Pixels per surface unit.</param>
     public void Paint(SKCanvas canvas, float scale)
     {
-        foreach (var one in canvases) painter.Paint(canvas, one, scale);
+        foreach (var uiCanvas in canvases) painter.Paint(canvas, uiCanvas, scale);
     }
 
     /// <summary>Converts a point on the surface to a point in the world, on the plane of the UI.</summary>
@@ -55,60 +55,60 @@ public sealed class UiSystem(World world)
     }
 
     /// <summary>Returns the topmost UI object at a point on the surface, or null. Objects that ignore the pointer are skipped.</summary>
-    public SceneObject? Find(Vector2 point)
+    public SceneObject? FindObjectAt(Vector2 point)
     {
         for (var i = canvases.Count - 1; i >= 0; i--)
-            if (PointerSearch.Find(canvases[i].Object, point - world.Surface.Size / 2) is { } found) return found;
+            if (PointerSearch.FindTopmost(canvases[i].Object, point - world.Surface.Size / 2) is { } found) return found;
         return null;
     }
 
     /// <summary>Calculates the layout of all windows from scratch. Tests use it to check that no normal update was missed.</summary>
-    public void LayoutAnew()
+    public void RecalculateLayout()
     {
-        foreach (var canvas in canvases) Forget(canvas.Object);
-        Layout();
+        foreach (var canvas in canvases) ClearLayout(canvas.Object);
+        UpdateLayout();
     }
 
-    private static void Forget(SceneObject thing)
+    private static void ClearLayout(SceneObject root)
     {
-        foreach (var component in thing.ComponentList)
+        foreach (var component in root.ComponentList)
         {
-            if (component is UIRect rect) rect.Forget();
-            else if (component is Text text) text.Forget();
+            if (component is UIRect rect) rect.ClearLayout();
+            else if (component is Text text) text.ClearLayout();
         }
-        foreach (var child in thing.ChildList) Forget(child);
+        foreach (var child in root.ChildList) ClearLayout(child);
     }
 
     /// <summary>Runs code that was caused by a button's click, such as the handling of the server's answer.</summary>
-    public void Run(Button? cause, Action deed)
+    public void Run(Button? causingButton, Action action)
     {
-        var before = Cause;
-        Cause = cause;
+        var before = CausingButton;
+        CausingButton = causingButton;
         try
         {
-            deed();
+            action();
         }
         finally
         {
-            Cause = before;
+            CausingButton = before;
         }
     }
 
-    internal void TellClicked() => Clicked?.Invoke();
+    internal void OnClicked() => Clicked?.Invoke();
 
     internal void Add(UICanvas canvas)
     {
         var place = canvases.FindIndex(other => other.Order > canvas.Order);
         canvases.Insert(place < 0 ? canvases.Count : place, canvas);
         if (canvases.Count == 1) Theme = world.Assets.Find<Theme>(Theme.Path) ?? Theme.Empty;
-        canvas.Layout(world.Surface.Size);
+        canvas.UpdateLayout(world.Surface.Size);
     }
 
     internal void Remove(UICanvas canvas) => canvases.Remove(canvas);
 
-    internal void Layout()
+    internal void UpdateLayout()
     {
         Theme = world.Assets.Find<Theme>(Theme.Path) ?? Theme.Empty;
-        for (var i = 0; i < canvases.Count; i++) canvases[i].Layout(world.Surface.Size);
+        for (var i = 0; i < canvases.Count; i++) canvases[i].UpdateLayout(world.Surface.Size);
     }
 }

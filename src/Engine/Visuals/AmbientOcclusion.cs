@@ -8,22 +8,22 @@ namespace Engine;
 /// </summary>
 internal sealed class AmbientOcclusion
 {
-    private const float Darkest = 0.6f;
+    private const float MaxDarkening = 0.6f;
 
     /// <summary>How far the shadow of a part reaches, as a fraction of its radius.</summary>
     private const float Reach = 0.35f;
 
     // The distance at which a shadow is too weak to be visible, as a multiple of its reach.
-    private const float Farthest = 5;
+    private const float MaxDistance = 5;
 
     private readonly List<Piece> pieces = [];
 
     /// <param name="corners">The indexes of the part's vertices in the mesh.</param>
     /// <param name="takes">How much the other parts darken this one. It is highest for round parts. It is 0 for parts with few vertices,
     /// because whole sides of them would turn dark.</param>
-    public void Add(Mesh solid, in Matrix4x4 place, Range corners, float takes)
+    public void AddPart(Mesh part, in Matrix4x4 place, Range corners, float takes)
     {
-        var body = Matrix4x4.CreateScale((solid.Max - solid.Min) / 2) * Matrix4x4.CreateTranslation(solid.Center) * place;
+        var body = Matrix4x4.CreateScale((part.Max - part.Min) / 2) * Matrix4x4.CreateTranslation(part.Center) * place;
         Span<float> radii = [Row(body, 0).Length(), Row(body, 1).Length(), Row(body, 2).Length()];
         radii.Sort();
         // Don't darken long parts, because they would be dark from end to end. Flat parts darken no others, because their shape isn't
@@ -43,10 +43,10 @@ internal sealed class AmbientOcclusion
             foreach (var other in pieces)
             {
                 if (!other.Gives || other == piece) continue;
-                var near = piece.Longest + other.Longest + Farthest * Reach * other.Size;
+                var near = piece.Longest + other.Longest + MaxDistance * Reach * other.Size;
                 if (Vector3.DistanceSquared(piece.Body.Translation, other.Body.Translation) > near * near) continue;
                 foreach (ref var corner in corners)
-                    corner = corner with { Rgba = Darken(corner.Rgba, strength * piece.Takes * other.ShadeAt(corner)) };
+                    corner = corner with { Rgba = Darken(corner.Rgba, strength * piece.Takes * other.GetShadowAt(corner)) };
             }
         }
     }
@@ -58,7 +58,7 @@ internal sealed class AmbientOcclusion
         {
             var part = (rgba >> shift & 255) / 255f;
             // Darken bright colours less. Otherwise, white clouds would look like stones.
-            part *= 1 - Darkest * dark * (1 - part / 2);
+            part *= 1 - MaxDarkening * dark * (1 - part / 2);
             darkened |= (uint)(part * 255 + 0.5f) << shift;
         }
         return darkened;
@@ -70,14 +70,14 @@ internal sealed class AmbientOcclusion
     private sealed record Piece(Matrix4x4 Body, Matrix4x4 Inverse, Range Corners, float Size, float Longest, float Takes, bool Gives)
     {
         /// <summary>Returns how much light the part blocks at a vertex, from 0 to 1.</summary>
-        public float ShadeAt(in Vertex corner)
+        public float GetShadowAt(in Vertex vertex)
         {
-            var inside = Vector3.Transform(corner.Position, Inverse);
+            var inside = Vector3.Transform(vertex.Position, Inverse);
             var distance = inside.Length();
             if (distance <= 1) return 1;
-            var way = Vector3.Transform(inside / distance, Body) - corner.Position;
+            var way = Vector3.Transform(inside / distance, Body) - vertex.Position;
             var length = MathF.Max(way.Length(), 1e-6f);
-            return MathF.Max(0, 0.25f + 0.75f * Vector3.Dot(corner.Normal, way / length)) * MathF.Exp(-length / (Reach * Size));
+            return MathF.Max(0, 0.25f + 0.75f * Vector3.Dot(vertex.Normal, way / length)) * MathF.Exp(-length / (Reach * Size));
         }
     }
 }

@@ -10,15 +10,15 @@ namespace Engine;
 public sealed class BoardView : Component
 {
     /// <summary>The angle from which the camera sees the board from the side, in radians. The board is never rotated then.</summary>
-    private const float Aslant = 30 * Angle.ToRadians;
+    private const float SideViewAngle = 30 * Angle.ToRadians;
 
     /// <summary>
     /// How much more the camera must see when it looks from the side, because the near end of the board then looks larger.
     /// </summary>
-    private const float SideRoom = 1.25f;
+    private const float SideViewMargin = 1.25f;
 
-    private Vector3 stepped;
-    private float lens;
+    private Vector3 currentStep;
+    private float normalFieldOfView;
 
     /// <summary>The width and height that must be visible on a surface that is higher than it is wide.</summary>
     public Vector2 Area { get; set; }
@@ -44,44 +44,44 @@ public sealed class BoardView : Component
     private Camera Camera => field ??= Get<Camera>()!;
 
     /// <summary>Moves the camera to a position from which it sees another board.</summary>
-    public void Move(Vector3 place, Vector2 area)
+    public void MoveToBoard(Vector3 position, Vector2 area)
     {
-        Transform.LocalPosition = place;
-        stepped = default;
+        Transform.LocalPosition = position;
+        currentStep = default;
         Area = area;
-        Fit();
+        UpdateCamera();
     }
 
-    private void Fit()
+    private void UpdateCamera()
     {
         var surface = World.Surface;
         var step = surface.IsWide ? WideStep : default;
-        if (step != stepped) Transform.LocalPosition += step - stepped;
-        stepped = step;
+        if (step != currentStep) Transform.LocalPosition += step - currentStep;
+        currentStep = step;
 
-        var straight = LiesDown && surface.IsWide ? Straightness() : 0;
+        var straight = LiesDown && surface.IsWide ? GetStraightness() : 0;
         var area = surface.IsWide ? WideArea ?? (LiesDown ? new Vector2(Area.Y, Area.X) : Area) : Area;
         var half = MathF.Max(area.Y, area.X / Camera.Aspect) / 2;
-        if (LiesDown && surface.IsWide) half *= float.Lerp(SideRoom, 1, straight);
-        if (Distance > 0) Camera.FieldOfView = Camera.ViewOf(half / Distance);
+        if (LiesDown && surface.IsWide) half *= float.Lerp(SideViewMargin, 1, straight);
+        if (Distance > 0) Camera.FieldOfView = Camera.GetFieldOfView(half / Distance);
         else Camera.HalfHeight = half;
         Turn(straight * 90);
     }
 
     protected override void OnEnable()
     {
-        lens = Camera.FieldOfView;
-        Fit();
+        normalFieldOfView = Camera.FieldOfView;
+        UpdateCamera();
     }
 
     /// <summary>Resets the camera, because other code now uses it to show something else.</summary>
     protected override void OnDisable()
     {
-        Camera.FieldOfView = lens;
+        Camera.FieldOfView = normalFieldOfView;
         Turn(0);
     }
 
-    protected override void OnAfterFrame() => Fit();
+    protected override void OnAfterFrame() => UpdateCamera();
 
     private void Turn(float roll)
     {
@@ -91,10 +91,10 @@ public sealed class BoardView : Component
     }
 
     /// <summary>Returns 1 if the camera looks straight at the board, and 0 if it looks from the side.</summary>
-    private float Straightness()
+    private float GetStraightness()
     {
         var angle = MathF.Acos(Math.Clamp(Vector3.Dot(Transform.Forward, Way), -1, 1));
-        var share = Math.Clamp(1 - angle / Aslant, 0, 1);
+        var share = Math.Clamp(1 - angle / SideViewAngle, 0, 1);
         return share * share * (3 - 2 * share);
     }
 }

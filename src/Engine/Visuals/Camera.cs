@@ -46,7 +46,7 @@ public sealed class Camera : Component
     [NotASetting]
     public SceneObject? Carrier { get; set; }
 
-    public CameraObstacles? Sight => Subject is { IsAlive: true } subject ? new CameraObstacles(this, subject) : null;
+    public CameraObstacles? Obstacles => Subject is { IsAlive: true } subject ? new CameraObstacles(this, subject) : null;
 
     /// <summary>The picture into which the camera draws, or null for the screen.</summary>
     [NotASetting]
@@ -75,7 +75,7 @@ public sealed class Camera : Component
         get
         {
             var depth = Far - Near;
-            var scale = 1 / HalfHeightAt(1);
+            var scale = 1 / GetHalfHeightAt(1);
             if (IsOrthographic)
             {
                 return new Matrix4x4(
@@ -101,13 +101,13 @@ public sealed class Camera : Component
         var seen = Vector3.Transform(point, View);
         // Avoid a division by zero for a point directly beside the camera. It isn't visible, so any position far outside the screen will
         // do.
-        var half = MathF.Max(HalfHeightAt(MathF.Abs(seen.Z)), 1e-6f);
+        var half = MathF.Max(GetHalfHeightAt(MathF.Abs(seen.Z)), 1e-6f);
         var share = new Vector2(seen.X / (half * Aspect), seen.Y / half);
         return new Vector3((share + Vector2.One) / 2 * ScreenSize, seen.Z);
     }
 
     /// <summary>Returns whether a point in the world is within the camera's view, ignoring obstacles.</summary>
-    public bool Sees(Vector3 point)
+    public bool IsInView(Vector3 point)
     {
         var seen = ToScreen(point);
         return seen.Z > 0 && seen.X >= 0 && seen.Y >= 0 && seen.X <= ScreenSize.X && seen.Y <= ScreenSize.Y;
@@ -117,27 +117,27 @@ public sealed class Camera : Component
 
     /// <summary>Returns the point in the world that is at a position on the screen.</summary>
     /// <param name="distance">The distance from the camera, in the viewing direction.</param>
-    public Vector3 ToWorld(Vector2 screen, float distance)
+    public Vector3 ToWorld(Vector2 screenPoint, float distance)
     {
-        var at = screen / ScreenSize * 2 - Vector2.One;
-        var half = HalfHeightAt(distance);
+        var at = screenPoint / ScreenSize * 2 - Vector2.One;
+        var half = GetHalfHeightAt(distance);
         return Vector3.Transform(new Vector3(at.X * half * Aspect, at.Y * half, distance), Place);
     }
 
     /// <summary>Returns the ray from the camera through a position on the screen.</summary>
-    public (Vector3 Origin, Vector3 Direction) RayThrough(Vector2 screen)
+    public (Vector3 Origin, Vector3 Direction) GetRayThrough(Vector2 screenPoint)
     {
-        var origin = ToWorld(screen, Near);
-        return (origin, Maths.Normalize(ToWorld(screen, Far) - origin));
+        var origin = ToWorld(screenPoint, Near);
+        return (origin, Maths.Normalize(ToWorld(screenPoint, Far) - origin));
     }
 
     /// <summary>Returns half the height of the camera's view at a certain distance.</summary>
-    public float HalfHeightAt(float distance) =>
-        IsOrthographic ? HalfHeight : distance * MathF.Tan(FieldOfView / 2 * Angle.ToRadians) * Widening;
+    public float GetHalfHeightAt(float distance) =>
+        IsOrthographic ? HalfHeight : distance * MathF.Tan(FieldOfView / 2 * Angle.ToRadians) * ViewEnlargement;
 
     /// <summary>Returns the <see cref="FieldOfView"/> that is needed to see a certain height.</summary>
     /// <param name="halfHeight">Half of the height, divided by its distance from the camera.</param>
-    public float ViewOf(float halfHeight) => 2 * MathF.Atan(halfHeight / Widening) * Angle.ToDegrees;
+    public float GetFieldOfView(float halfHeight) => 2 * MathF.Atan(halfHeight / ViewEnlargement) * Angle.ToDegrees;
 
     /// <summary>
     /// Draws a picture immediately, even if the camera is disabled. If the game runs without a window, the picture contains only the
@@ -145,7 +145,7 @@ public sealed class Camera : Component
     /// </summary>
     public void Draw()
     {
-        if (World.Visuals.Drawer is { } drawer) drawer(this);
+        if (World.Visuals.DrawCamera is { } drawer) drawer(this);
         else if (!IsOverlay) Target?.Fill(Background);
     }
 
@@ -167,5 +167,5 @@ public sealed class Camera : Component
     /// <summary>
     /// How much more the camera sees above and below in a window that is unusually high. Otherwise, people would look tiny there.
     /// </summary>
-    private float Widening => Target is null ? MathF.Sqrt(World.Surface.Growth) : 1;
+    private float ViewEnlargement => Target is null ? MathF.Sqrt(World.Surface.Growth) : 1;
 }

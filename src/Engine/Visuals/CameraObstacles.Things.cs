@@ -10,7 +10,7 @@ public readonly partial struct CameraObstacles
     private const float Lens = 1.5f;
 
     /// <summary>The distance from the camera within which clicks go through everything, in units.</summary>
-    private const float Nearest = 1.6f;
+    private const float ClickThroughDistance = 1.6f;
 
     /// <summary>
     /// The radius above which a thing is faded out in parts instead of as a whole, in units. An example is a Ferris wheel.
@@ -18,32 +18,32 @@ public readonly partial struct CameraObstacles
     private const float House = 8;
 
     // The length above which a part of a thing is never faded out, in units. Such parts belong to the ground or to a bridge.
-    private const float Longest = 40;
+    private const float MaxPartLength = 40;
 
     /// <summary>
     /// The radius above which a thing must also leave some space beside the subject, in units. Otherwise, a treetop could hide half of the
     /// picture.
     /// </summary>
-    private const float Large = 2;
-    private const float RoomBeside = 3;
+    private const float LargeRadius = 2;
+    private const float SideSpaceFactor = 3;
 
     /// <summary>
     /// How close to the subject a thing in front of them can be without being faded out, in units. It is usually something that they hold
     /// or lean on.
     /// </summary>
-    private const float Reach = 0.35f;
+    private const float HeldObjectDistance = 0.35f;
 
     /// <summary>
     /// The width below which a thing counts as thin, in units. A string, for example, could hide a face without crossing any of the lines
     /// that are checked.
     /// </summary>
-    private const float Thin = 0.5f;
+    private const float ThinWidth = 0.5f;
 
     /// <summary>
     /// How many times farther from the line of sight a thing must be before it becomes visible again. Otherwise, it would flicker at the
     /// limit.
     /// </summary>
-    private const float Patience = 1.3f;
+    private const float ReturnFactor = 1.3f;
 
     /// <summary>
     /// The points of a person that must be visible, as distances to the right of their feet and above them. The feet themselves can be
@@ -52,18 +52,18 @@ public readonly partial struct CameraObstacles
     private static readonly Vector2[] Figure = [new(0, 1.55f), new(-0.5f, 1.2f), new(0.5f, 1.2f), new(-0.2f, 0.7f), new(0.2f, 0.7f)];
 
     /// <summary>Returns whether a click goes through a thing at a certain point, because the thing is faded out there.</summary>
-    public bool GoesThrough(SceneObject thing, Vector3 point)
+    public bool LetsClickThrough(SceneObject thing, Vector3 point)
     {
-        if (Vector3.Distance(eye, point) < Nearest) return true;
-        if (FindModel(thing) is not { Mesh: { } mesh } model || ShareOfOwner(thing) is not null) return false;
-        if (!GoesInParts(model)) return IsInTheWay(model, mesh.Parts, false);
+        if (Vector3.Distance(eye, point) < ClickThroughDistance) return true;
+        if (FindModel(thing) is not { Mesh: { } mesh } model || GetOwnerOpacity(thing) is not null) return false;
+        if (!FadesInParts(model)) return IsObstacle(model, mesh.Parts, false);
         Matrix4x4.Invert(model.Transform.Matrix, out var inside);
         var spot = Vector3.Transform(point, inside);
         for (var i = 0; i < mesh.Parts.Length; i++)
         {
             var part = mesh.Parts[i];
             var isThere = Vector3.Distance(spot, Vector3.Clamp(spot, part.Min, part.Max)) < 0.1f;
-            if (isThere && IsInTheWay(model, mesh.Parts.AsSpan(i, 1), false)) return true;
+            if (isThere && IsObstacle(model, mesh.Parts.AsSpan(i, 1), false)) return true;
         }
         return false;
     }
@@ -76,7 +76,7 @@ public readonly partial struct CameraObstacles
         if (FindModel(thing) is not { Mesh: { } mesh } model || !Matrix4x4.Invert(model.Transform.Matrix, out var inside)) return false;
         var (from, way) = (Vector3.Transform(eye, inside), Vector3.TransformNormal(point - eye, inside));
         foreach (var part in mesh.Parts)
-            if (MeetsBox(from, way, part) && MeetsAny(from, way, mesh.Vertices, mesh.Indices.AsSpan(part.Indices))) return true;
+            if (CrossesBox(from, way, part) && CrossesAnyTriangle(from, way, mesh.Vertices, mesh.Indices.AsSpan(part.Indices))) return true;
         return false;
     }
 
@@ -84,31 +84,32 @@ public readonly partial struct CameraObstacles
     /// Returns whether a thing is faded out in parts instead of as a whole. This is the case for houses. It also applies to what a ride
     /// hangs on, because its riders would otherwise seem to float in the air.
     /// </summary>
-    internal bool GoesInParts(Model model)
+    internal bool FadesInParts(Model model)
     {
-        if (HangsOn(model)) return true;
+        if (HoldsRide(model)) return true;
         model.GetBounds(model.Mesh!, out _, out var radius);
         return radius > House;
     }
 
     /// <summary>Returns whether the subject's ride hangs on this model, like a swing on its frame.</summary>
-    internal bool HangsOn(Model model) => carrier is not null && carrier.Parent == model.Object;
+    internal bool HoldsRide(Model model) => carrier is not null && carrier.Parent == model.Object;
 
     /// <summary>Returns whether a thing, or some of its parts, hides the subject or is right in front of the camera.</summary>
-    /// <param name="wasHindrance">Whether the thing is already faded out.</param>
-    internal bool IsInTheWay(Model model, ReadOnlySpan<MeshPart> parts, bool wasHindrance)
+    /// <param name="isFadedOut">Whether the thing is already faded out.</param>
+    internal bool IsObstacle(Model model, ReadOnlySpan<MeshPart> parts, bool isFadedOut)
     {
         model.GetBounds(model.Mesh!, out var center, out var radius);
         // On a ride, don't check the space beside the subject. What is there belongs to the ride, such as its engine.
-        var room = carrier is null && radius > Large ? RoomBeside : 1;
-        if (DistanceTo(center) > radius + Width * room && Vector3.Distance(lens, center) > radius + Lens * Patience) return false;
+        var room = carrier is null && radius > LargeRadius ? SideSpaceFactor : 1;
+        if (GetSightDistance(center) > radius + SubjectWidth * room && Vector3.Distance(lens, center) > radius + Lens * ReturnFactor)
+            return false;
         ref readonly var world = ref model.Transform.Matrix;
         if (!Matrix4x4.Invert(world, out var inside)) return false;
         var scale = MathF.Cbrt(MathF.Abs(world.GetDeterminant()));
-        var patience = wasHindrance ? Patience : 1;
+        var returnFactor = isFadedOut ? ReturnFactor : 1;
         var from = Vector3.Transform(eye, inside);
         // Check lines at several distances from the subject. Lines far to the left and right alone could miss a tree trunk between them.
-        ReadOnlySpan<float> asides = [1, room, patience * room];
+        ReadOnlySpan<float> asides = [1, room, returnFactor * room];
         Span<Vector3> ways = stackalloc Vector3[Figure.Length * asides.Length];
         var count = 0;
         for (var n = 0; n < asides.Length; n++)
@@ -117,22 +118,22 @@ public readonly partial struct CameraObstacles
             foreach (var spot in Figure)
             {
                 var way = place + right * (spot.X * asides[n]) + Vector3.UnitY * spot.Y - eye;
-                way *= MathF.Max(1 - Reach / way.Length(), 0);
+                way *= MathF.Max(1 - HeldObjectDistance / way.Length(), 0);
                 ways[count++] = Vector3.TransformNormal(way, inside);
             }
         }
         var up = Maths.Normalize(Vector3.TransformNormal(Vector3.UnitY, inside));
-        var ball = new Ball(Vector3.Transform(lens, inside), Lens * patience / scale, up);
+        var ball = new Ball(Vector3.Transform(lens, inside), Lens * returnFactor / scale, up);
         var mesh = model.Mesh!;
         foreach (var part in parts)
         {
-            if (Vector3.Distance(part.Min, part.Max) * scale > Longest) continue;
+            if (Vector3.Distance(part.Min, part.Max) * scale > MaxPartLength) continue;
             var corners = mesh.Indices.AsSpan(part.Indices);
-            if (ball.Meets(part) && ball.MeetsAny(mesh.Vertices, corners)) return true;
+            if (ball.TouchesBox(part) && ball.TouchesAnyTriangle(mesh.Vertices, corners)) return true;
             var size = part.Max - part.Min;
-            var isThin = MathF.Max(size.X, size.Z) * scale < Thin;
+            var isThin = MathF.Max(size.X, size.Z) * scale < ThinWidth;
             foreach (var way in ways[..count])
-                if (MeetsBox(from, way, part) && (isThin || MeetsAny(from, way, mesh.Vertices, corners))) return true;
+                if (CrossesBox(from, way, part) && (isThin || CrossesAnyTriangle(from, way, mesh.Vertices, corners))) return true;
         }
         return false;
     }
@@ -144,27 +145,27 @@ public readonly partial struct CameraObstacles
         return model;
     }
 
-    private static bool MeetsBox(Vector3 from, Vector3 way, in MeshPart box)
+    private static bool CrossesBox(Vector3 from, Vector3 direction, in MeshPart box)
     {
-        var (a, b) = ((box.Min - from) / way, (box.Max - from) / way);
+        var (a, b) = ((box.Min - from) / direction, (box.Max - from) / direction);
         var (enter, leave) = (Vector3.Min(a, b), Vector3.Max(a, b));
         return MathF.Max(MathF.Max(enter.X, enter.Y), MathF.Max(enter.Z, 0))
             <= MathF.Min(MathF.Min(leave.X, leave.Y), MathF.Min(leave.Z, 1));
     }
 
-    private static bool MeetsAny(Vector3 from, Vector3 way, Vertex[] vertices, ReadOnlySpan<ushort> corners)
+    private static bool CrossesAnyTriangle(Vector3 from, Vector3 direction, Vertex[] vertices, ReadOnlySpan<ushort> corners)
     {
         for (var i = 0; i < corners.Length; i += 3)
         {
             var a = vertices[corners[i]].Position;
             var (ab, ac) = (vertices[corners[i + 1]].Position - a, vertices[corners[i + 2]].Position - a);
-            var across = Vector3.Cross(way, ac);
+            var across = Vector3.Cross(direction, ac);
             var size = Vector3.Dot(ab, across);
             if (MathF.Abs(size) < 1e-9f) continue;
             var u = Vector3.Dot(from - a, across) / size;
             if (u is < 0 or > 1) continue;
             var turned = Vector3.Cross(from - a, ab);
-            var v = Vector3.Dot(way, turned) / size;
+            var v = Vector3.Dot(direction, turned) / size;
             if (v >= 0 && u + v <= 1 && Vector3.Dot(ac, turned) / size is >= 0 and <= 1) return true;
         }
         return false;
@@ -173,23 +174,23 @@ public readonly partial struct CameraObstacles
     /// <summary>The sphere right in front of the camera, in the coordinates of a mesh.</summary>
     private readonly record struct Ball(Vector3 Center, float Radius, Vector3 Up)
     {
-        public bool Meets(in MeshPart box) => Vector3.Distance(Center, Vector3.Clamp(Center, box.Min, box.Max)) < Radius;
+        public bool TouchesBox(in MeshPart box) => Vector3.Distance(Center, Vector3.Clamp(Center, box.Min, box.Max)) < Radius;
 
-        public bool MeetsAny(Vertex[] vertices, ReadOnlySpan<ushort> corners)
+        public bool TouchesAnyTriangle(Vertex[] vertices, ReadOnlySpan<ushort> corners)
         {
             for (var i = 0; i < corners.Length; i += 3)
             {
                 var (a, b, c) = (vertices[corners[i]].Position, vertices[corners[i + 1]].Position, vertices[corners[i + 2]].Position);
                 // Ignore floors, because the camera may be just above one.
                 var normal = Maths.Normalize(Vector3.Cross(b - a, c - a));
-                if (Vector3.Dot(normal, Up) < 0.7f && Vector3.DistanceSquared(Center, Nearest(a, b, c, normal)) < Radius * Radius)
+                if (Vector3.Dot(normal, Up) < 0.7f && Vector3.DistanceSquared(Center, GetClosestPoint(a, b, c, normal)) < Radius * Radius)
                     return true;
             }
             return false;
         }
 
         /// <summary>Returns the point of a triangle that is closest to the centre of the sphere.</summary>
-        private Vector3 Nearest(Vector3 a, Vector3 b, Vector3 c, Vector3 normal)
+        private Vector3 GetClosestPoint(Vector3 a, Vector3 b, Vector3 c, Vector3 normal)
         {
             var on = Center - normal * Vector3.Dot(Center - a, normal);
             var isInside = IsLeft(a, b) && IsLeft(b, c) && IsLeft(c, a);

@@ -13,25 +13,25 @@ public readonly partial struct CameraObstacles
 
     // The distance from the camera below which people are faded out, in units. The limit is higher for people other than the subject,
     // because they would look much larger.
-    private const float TooNear = 1.97f;
-    private const float OthersTooNear = 3.97f;
-    private const float OthersShare = 0.65f;
+    private const float MinPersonDistance = 1.97f;
+    private const float MinOthersDistance = 3.97f;
+    private const float OthersDistanceFactor = 0.65f;
 
     // The distance from the line of sight beyond which people don't hide the subject, in units.
-    private const float Hiding = 0.36f;
+    private const float MinSightDistance = 0.36f;
 
     // The distance over which people fade out, in units. It is short, so that they are rarely half transparent.
-    private const float Fading = 0.06f;
+    private const float FadeLength = 0.06f;
     private const float HeadHeight = 1.5f;
 
     // The size below which a character can't hide the subject, in units. This applies to dogs.
     private const float Small = 0.8f;
 
     // How far parts of a person can be from the person's centre, in units. Even the eyes and the shoes must fade out with the rest.
-    private const float Limbs = 2;
+    private const float MaxLimbDistance = 2;
 
     /// <summary>How far the subject extends to each side of the line of sight, in units.</summary>
-    private const float Width = 1;
+    private const float SubjectWidth = 1;
 
     private readonly SceneObject subject;
     private readonly SceneObject? carrier;
@@ -52,62 +52,65 @@ public readonly partial struct CameraObstacles
     internal Vector3 Eye => eye;
 
     /// <summary>Returns whether a person is faded out, because they hide the subject or are too close to the camera.</summary>
-    public bool HasMadeWay(SceneObject person)
+    public bool IsFadedOut(SceneObject person)
     {
         // The subject can be a part of the person, such as the visible body of a player on a horse. Use the position of that part.
         for (var at = subject; at is not null; at = at.Parent)
-            if (at == person) return NearnessOf(subject) < 0.5f;
-        return (ShareOfOwner(person) ?? NearnessOf(person)) < 0.5f;
+            if (at == person) return GetOpacityByDistance(subject) < 0.5f;
+        return (GetOwnerOpacity(person) ?? GetOpacityByDistance(person)) < 0.5f;
     }
 
     /// <summary>Returns whether something inside this sphere may have to be faded out.</summary>
-    internal bool Meets(Vector3 center, float radius) =>
-        DistanceTo(center) < radius + Width + Limbs || Vector3.Distance(eye, center) < radius + OthersTooNear + Limbs;
+    internal bool MayNeedFading(Vector3 center, float radius) =>
+        GetSightDistance(center) < radius + SubjectWidth + MaxLimbDistance
+            || Vector3.Distance(eye, center) < radius + MinOthersDistance + MaxLimbDistance;
 
     /// <summary>
     /// Returns the opacity of the person to whom an object belongs, from 0 to 1. Returns null if it doesn't belong to a person.
     /// </summary>
-    internal float? ShareOfOwner(SceneObject thing)
+    internal float? GetOwnerOpacity(SceneObject target)
     {
         CapsuleCharacter? owner = null;
-        for (var at = thing; at is not null; at = at.Parent)
+        for (var at = target; at is not null; at = at.Parent)
         {
-            if (at == subject) return NearnessOf(subject);
+            if (at == subject) return GetOpacityByDistance(subject);
             if (at == carrier) return 1;
             owner ??= at.Get<CapsuleCharacter>();
         }
         if (owner is null) return null;
-        var nearness = NearnessOf(owner.Object);
+        var nearness = GetOpacityByDistance(owner.Object);
         if (IsSmall(owner)) return nearness;
         // Check the head as well as the body. If the camera looks down, a person behind the subject can hide them with their head.
         var foot = owner.Transform.Position;
-        var aside = MathF.Min(DistanceTo(foot + Vector3.UnitY, ArmLength), DistanceTo(foot + Vector3.UnitY * HeadHeight, ArmLength));
-        return MathF.Min(nearness, Math.Clamp((aside - Hiding) / Fading, 0, 1));
+        var aside = MathF.Min(
+            GetSightDistance(foot + Vector3.UnitY, ArmLength), GetSightDistance(foot + Vector3.UnitY * HeadHeight, ArmLength));
+        return MathF.Min(nearness, Math.Clamp((aside - MinSightDistance) / FadeLength, 0, 1));
     }
 
     private static bool IsSmall(CapsuleCharacter person) => MathF.Max(person.Height, 2 * person.Radius) < Small;
 
     /// <summary>Returns a person's opacity from 0 to 1, based only on their distance from the camera.</summary>
-    private float NearnessOf(SceneObject person)
+    private float GetOpacityByDistance(SceneObject person)
     {
         var foot = person.Transform.Position;
-        var isNoOther = person == subject || person.Get<CapsuleCharacter>() is { } other && IsSmall(other);
-        return isNoOther
-            ? Math.Clamp((HeadDistance(foot) - TooNear) / Fading, 0, 1)
-            : Math.Clamp((Depth(foot) - Math.Clamp(Depth(place) * OthersShare, TooNear, OthersTooNear)) / Fading, 0, 1);
+        var isSubjectOrSmall = person == subject || person.Get<CapsuleCharacter>() is { } other && IsSmall(other);
+        return isSubjectOrSmall
+            ? Math.Clamp((GetHeadDistance(foot) - MinPersonDistance) / FadeLength, 0, 1)
+            : Math.Clamp((GetDepth(foot) - Math.Clamp(GetDepth(place) * OthersDistanceFactor, MinPersonDistance, MinOthersDistance))
+                / FadeLength, 0, 1);
     }
 
     /// <summary>
     /// Returns how far a person is from the camera in the viewing direction. It determines how large they look, even in the corners of the
     /// picture.
     /// </summary>
-    private float Depth(Vector3 foot) => Vector3.Dot(foot + Vector3.UnitY * HeadHeight - eye, ahead);
+    private float GetDepth(Vector3 foot) => Vector3.Dot(foot + Vector3.UnitY * HeadHeight - eye, ahead);
 
-    private float HeadDistance(Vector3 foot) => Vector3.Distance(eye, foot + Vector3.UnitY * HeadHeight);
+    private float GetHeadDistance(Vector3 foot) => Vector3.Distance(eye, foot + Vector3.UnitY * HeadHeight);
 
     /// <summary>Returns how far a point is from the line between the camera and the subject.</summary>
     /// <param name="end">How far in front of the subject the line ends.</param>
-    private float DistanceTo(Vector3 point, float end = 0)
+    private float GetSightDistance(Vector3 point, float end = 0)
     {
         var way = place + Vector3.UnitY - eye;
         way *= MathF.Max(1 - end / MathF.Max(way.Length(), 1e-3f), 0);

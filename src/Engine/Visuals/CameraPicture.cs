@@ -13,10 +13,10 @@ public sealed class CameraPicture(int width, int height) : IDisposable
     public SKImage? Image { get; set; }
 
     /// <summary>Returns the pixels of the picture, or null if nothing was drawn. The renderer provides this function.</summary>
-    public Func<SKBitmap?>? Read { get; set; }
+    public Func<SKBitmap?>? ReadPixels { get; set; }
 
     /// <summary>Called when the picture is no longer needed, so that the renderer can free its memory.</summary>
-    public Action? Freed { get; set; }
+    public Action? FreeMemory { get; set; }
 
     /// <summary>Fills the picture with a colour. It is used when the game runs without a renderer.</summary>
     internal void Fill(Color color)
@@ -25,14 +25,14 @@ public sealed class CameraPicture(int width, int height) : IDisposable
         surface.Canvas.Clear(new SKColorF(color.R, color.G, color.B, color.A));
         var image = surface.Snapshot();
         Image = image;
-        Read = () => SKBitmap.FromImage(image);
+        ReadPixels = () => SKBitmap.FromImage(image);
     }
 
     public void Dispose()
     {
-        Freed?.Invoke();
-        Freed = null;
+        FreeMemory?.Invoke();
+        FreeMemory = null;
         Image = null;
-        Read = null;
+        ReadPixels = null;
     }
 }

@@ -15,7 +15,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1) : IP
     public Vector4 Vector => new(R, G, B, A);
 
     /// <summary>The colour as a single number, with red in the lowest byte and the opacity in the highest.</summary>
-    public uint Rgba => Byte(R) | Byte(G) << 8 | Byte(B) << 16 | Byte(A) << 24;
+    public uint Rgba => ToByte(R) | ToByte(G) << 8 | ToByte(B) << 16 | ToByte(A) << 24;
 
     public static Color Parse(string text, IFormatProvider? provider) =>
         TryParse(text, provider, out var color) ? color : throw new FormatException($"\"{text}\" is no colour.");
@@ -31,12 +31,12 @@ public readonly record struct Color(float R, float G, float B, float A = 1) : IP
     }
 
     /// <summary>Converts an <see cref="Rgba"/> number to a colour.</summary>
-    public static Color Of(uint rgba) =>
+    public static Color FromRgba(uint rgba) =>
         new((rgba & 0xff) / 255f, (rgba >> 8 & 0xff) / 255f, (rgba >> 16 & 0xff) / 255f, (rgba >> 24) / 255f);
 
-    public static Color Lerp(Color from, Color to, float share)
+    public static Color Lerp(Color from, Color to, float amount)
     {
-        var mixed = Vector4.Lerp(from.Vector, to.Vector, Math.Clamp(share, 0, 1));
+        var mixed = Vector4.Lerp(from.Vector, to.Vector, Math.Clamp(amount, 0, 1));
         return new Color(mixed.X, mixed.Y, mixed.Z, mixed.W);
     }
 
@@ -44,5 +44,5 @@ public readonly record struct Color(float R, float G, float B, float A = 1) : IP
 
     public Color WithAlpha(float alpha) => this with { A = alpha };
 
-    private static uint Byte(float part) => (uint)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
+    private static uint ToByte(float value) => (uint)(Math.Clamp(value, 0, 1) * 255 + 0.5f);
 }

@@ -15,10 +15,10 @@ public abstract class FlatVisual : Component
     /// <summary>A sphere around everything that is drawn. It is used to sort the objects, and to skip those that aren't visible.</summary>
     internal abstract (Vector3 Center, float Radius) Bounds { get; }
 
-    internal abstract void Write(QuadList quads, in Viewpoint view);
+    internal abstract void AddQuads(QuadList quads, in Viewpoint view);
 
     /// <summary>Called once per frame, even if the object isn't visible.</summary>
-    internal virtual void Run(float delta) { }
+    internal virtual void Run(float deltaSeconds) { }
 
     protected override void OnEnable() => World.Visuals.Flat.Add(this);
 

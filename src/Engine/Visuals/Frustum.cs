@@ -15,17 +15,18 @@ public readonly struct Frustum
     {
         var m = Matrix4x4.Transpose(matrix);
         var (right, up, ahead, share) = (Row(m, 0), Row(m, 1), Row(m, 2), Row(m, 3));
-        var (a, b, c, d) = (Normal(share + right), Normal(share - right), Normal(share + up), Normal(share - up));
+        var (a, b, c, d) = (
+            NormalizePlane(share + right), NormalizePlane(share - right), NormalizePlane(share + up), NormalizePlane(share - up));
         x = new Vector4(a.X, b.X, c.X, d.X);
         y = new Vector4(a.Y, b.Y, c.Y, d.Y);
         z = new Vector4(a.Z, b.Z, c.Z, d.Z);
         w = new Vector4(a.W, b.W, c.W, d.W);
-        near = Normal(share + ahead);
-        far = Normal(share - ahead);
+        near = NormalizePlane(share + ahead);
+        far = NormalizePlane(share - ahead);
     }
 
     /// <summary>Returns whether a sphere may be visible.</summary>
-    public bool Sees(Vector3 center, float radius)
+    public bool IsInView(Vector3 center, float radius)
     {
         var distances = x * center.X + y * center.Y + z * center.Z + w + new Vector4(radius);
         return Vector4.Min(distances, Vector4.Zero) == Vector4.Zero
@@ -34,18 +35,18 @@ public readonly struct Frustum
     }
 
     /// <summary>Returns whether a moving sphere may become visible.</summary>
-    /// <param name="way">The distance and direction in which the sphere moves.</param>
-    public bool Sees(Vector3 center, float radius, Vector3 way)
+    /// <param name="movement">The distance and direction in which the sphere moves.</param>
+    public bool IsInView(Vector3 center, float radius, Vector3 movement)
     {
         var start = x * center.X + y * center.Y + z * center.Z + w;
-        var nearest = Vector4.Max(start, start + x * way.X + y * way.Y + z * way.Z) + new Vector4(radius);
+        var nearest = Vector4.Max(start, start + x * movement.X + y * movement.Y + z * movement.Z) + new Vector4(radius);
         return Vector4.Min(nearest, Vector4.Zero) == Vector4.Zero && Sees(near) && Sees(far);
 
         bool Sees(Vector4 plane) =>
-            Vector4.Dot(plane, new Vector4(center, 1)) + MathF.Max(Vector4.Dot(plane, new Vector4(way, 0)), 0) > -radius;
+            Vector4.Dot(plane, new Vector4(center, 1)) + MathF.Max(Vector4.Dot(plane, new Vector4(movement, 0)), 0) > -radius;
     }
 
     private static Vector4 Row(in Matrix4x4 m, int row) => new(m[row, 0], m[row, 1], m[row, 2], m[row, 3]);
 
-    private static Vector4 Normal(Vector4 plane) => plane / new Vector3(plane.X, plane.Y, plane.Z).Length();
+    private static Vector4 NormalizePlane(Vector4 plane) => plane / new Vector3(plane.X, plane.Y, plane.Z).Length();
 }

@@ -42,7 +42,7 @@ public sealed class LineInWorld : FlatVisual
         }
     }
 
-    internal override void Write(QuadList quads, in Viewpoint view)
+    internal override void AddQuads(QuadList quads, in Viewpoint view)
     {
         drawn.Clear();
         for (var i = 0; i < Points.Count; i++)
@@ -51,8 +51,8 @@ public sealed class LineInWorld : FlatVisual
             drawn.Add(new Ribbon.Point(
                 IsLocal ? Transform.ToWorld(Points[i]) : Points[i],
                 float.Lerp(StartWidth, EndWidth, share),
-                QuadList.Pack(Color.Lerp(StartColor, EndColor, share))));
+                QuadList.PackColor(Color.Lerp(StartColor, EndColor, share))));
         }
-        Ribbon.Write(quads, view, Picture, drawn, IsClosed);
+        Ribbon.AddQuads(quads, view, Picture, drawn, IsClosed);
     }
 }

@@ -19,28 +19,29 @@ internal readonly record struct Material(string Word, float Value)
     private static readonly string[] Words = ["wind", "ground", "lamp", "water", "soft"];
 
     /// <summary>Returns the material of an element, or that of the element around it if it has none of its own.</summary>
-    public static Material Read(ContentNode node, AssetFile file, Material around)
+    public static Material Read(ContentNode node, AssetFile file, Material parentMaterial)
     {
         foreach (var word in Words)
             if (node[word] is not null) return new Material(word, node.Read(file, word, 0f));
-        return around;
+        return parentMaterial;
     }
 
-    public void PaintOn(Span<Vertex> corners, Vector3 middle)
+    public void ApplyTo(Span<Vertex> vertices, Vector3 center)
     {
         if (Word is null) return;
-        foreach (ref var corner in corners)
+        foreach (ref var vertex in vertices)
         {
-            corner = Word switch
+            vertex = Word switch
             {
-                "wind" => corner with { Matter = Math.Clamp(Value * corner.Position.Y, 0, 1) },
-                "ground" => corner with { Matter = Ground + Value },
-                "lamp" => corner with { Matter = 20 + Value },
-                "soft" => corner with { Matter = -10 + Value },
-                _ => corner with { Matter = 30, Uv = new Vector2(DistanceFrom(middle, corner.Position) - Value, 0) },
+                "wind" => vertex with { Matter = Math.Clamp(Value * vertex.Position.Y, 0, 1) },
+                "ground" => vertex with { Matter = Ground + Value },
+                "lamp" => vertex with { Matter = 20 + Value },
+                "soft" => vertex with { Matter = -10 + Value },
+                _ => vertex with { Matter = 30, Uv = new Vector2(GetHorizontalDistance(center, vertex.Position) - Value, 0) },
             };
         }
     }
 
-    private static float DistanceFrom(Vector3 middle, Vector3 place) => new Vector2(place.X - middle.X, place.Z - middle.Z).Length();
+    private static float GetHorizontalDistance(Vector3 middle, Vector3 place) =>
+        new Vector2(place.X - middle.X, place.Z - middle.Z).Length();
 }

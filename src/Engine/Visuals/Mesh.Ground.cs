@@ -8,10 +8,10 @@ public sealed partial class Mesh
     /// Returns the colour of the mesh directly above or below a point, at the highest place between two heights. Returns null if there is
     /// no such place, or if the mesh is tilted.
     /// </summary>
-    internal Color? FindTop(Vector3 point, in Matrix4x4 place, float lowest, float highest, out float height)
+    internal Color? FindGroundColor(Vector3 point, in Matrix4x4 transform, float minHeight, float maxHeight, out float height)
     {
-        height = lowest;
-        if (MathF.Abs(place.M12) + MathF.Abs(place.M32) > 0.01f || !Matrix4x4.Invert(place, out var inverse)) return null;
+        height = minHeight;
+        if (MathF.Abs(transform.M12) + MathF.Abs(transform.M32) > 0.01f || !Matrix4x4.Invert(transform, out var inverse)) return null;
         var at = Vector3.Transform(point, inverse);
         if (at.X < Min.X || at.Z < Min.Z || at.X > Max.X || at.Z > Max.Z) return null;
         Color? found = null;
@@ -25,10 +25,10 @@ public sealed partial class Mesh
             // The point is inside a triangle if it is on the same side of all three edges.
             float ab = a.X * b.Z - a.Z * b.X, bc = b.X * c.Z - b.Z * c.X, ca = c.X * a.Z - c.Z * a.X, all = ab + bc + ca;
             if (ab * all < 0 || bc * all < 0 || ca * all < 0 || MathF.Abs(all) < 1e-9f) continue;
-            var spot = point.Y + (a.Y * bc + b.Y * ca + c.Y * ab) / all * place.M22;
-            if (spot < height || spot > highest) continue;
+            var spot = point.Y + (a.Y * bc + b.Y * ca + c.Y * ab) / all * transform.M22;
+            if (spot < height || spot > maxHeight) continue;
             height = spot;
-            found = Color.Of(corner.Rgba);
+            found = Color.FromRgba(corner.Rgba);
         }
         return found;
     }

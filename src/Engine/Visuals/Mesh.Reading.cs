@@ -23,19 +23,21 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         // Report mistakes only once, not again for each simplified version of the mesh.
         var silent = new AssetFile(file.Path, file.Bytes, file.Assets, _ => { });
         var mesh = Build(root, file, isCoarse: false, Build(root, silent, isCoarse: true, null));
-        mesh.thin = grain => Build(root, silent, isCoarse: true, null, grain);
+        mesh.thin = detailSize => Build(root, silent, isCoarse: true, null, detailSize);
         return mesh;
     }
 
-    public byte[] Pack() => Coarse is null ? [.. Magic, .. PackShape()] : [.. Magic, .. PackShape(), .. Coarse.PackShape(), .. PackThin()];
+    public byte[] Pack() =>
+        Coarse is null ? [.. Magic, .. PackShape()] : [.. Magic, .. PackShape(), .. Coarse.PackShape(), .. PackSimplified()];
 
-    private static Mesh Build(ContentNode root, AssetFile file, bool isCoarse, Mesh? coarse, float grain = 0)
+    private static Mesh Build(ContentNode root, AssetFile file, bool isCoarse, Mesh? coarse, float detailSize = 0)
     {
         var builder = new MeshBuilder();
         var creases = new AmbientOcclusion();
         try
         {
-            var all = new Solid(builder, creases, Matrix4x4.Identity, Color.White, Material.Read(root, file, default), isCoarse, grain);
+            var all = new Solid(
+                builder, creases, Matrix4x4.Identity, Color.White, Material.Read(root, file, default), isCoarse, detailSize);
             foreach (var node in root.Children) Add(node, all, file, isPart: true);
         }
         catch (InvalidOperationException failure)
@@ -51,7 +53,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         var fine = UnpackShape(ref bytes);
         if (bytes.IsEmpty) return fine;
         var mesh = new Mesh(fine.Vertices, fine.Indices, fine.starts) { Coarse = UnpackShape(ref bytes) };
-        mesh.packedThin = bytes.ToArray();
+        mesh.packedSimplified = bytes.ToArray();
         return mesh;
     }
 
@@ -103,19 +105,19 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
     {
         var real = solid.Size;
         var (width, height) = (MathF.Max(real.X, real.Z), node.Name is "disc" or "sheet" ? 0 : real.Y);
-        var grain = solid.Grain;
-        if (node.Name is not ("group" or "use" or "plate") && MathF.Max(width, height) < grain) return;
+        var detailSize = solid.DetailSize;
+        if (node.Name is not ("group" or "use" or "plate") && MathF.Max(width, height) < detailSize) return;
         switch (node.Name)
         {
             case "ball":
-                var ball = Solids.Ball(Sides(16), StepsOf(MathF.Max(width, height) / 2, MathF.PI / 2, 2));
+                var ball = Solids.Ball(GetSideCount(16), GetStepCount(MathF.Max(width, height) / 2, MathF.PI / 2, 2));
                 solid.Add(Solids.Bend(ball, real, node.Read(file, "bend", 0f)), 1);
                 break;
-            case "dome": solid.Add(Solids.Dome(Sides(16)), 1); break;
-            case "cylinder": solid.Add(Solids.Cylinder(Sides(16), node.Read(file, "top", 1f), width > 2 * grain), 0.5f); break;
-            case "cone": solid.Add(Solids.Cylinder(Sides(16), 0, width > 2 * grain), 0.5f); break;
+            case "dome": solid.Add(Solids.Dome(GetSideCount(16)), 1); break;
+            case "cylinder": solid.Add(Solids.Cylinder(GetSideCount(16), node.Read(file, "top", 1f), width > 2 * detailSize), 0.5f); break;
+            case "cone": solid.Add(Solids.Cylinder(GetSideCount(16), 0, width > 2 * detailSize), 0.5f); break;
             case "capsule":
-                solid.Add(Solids.Capsule(node.Read(file, "length", 2f), Sides(14), StepsOf(width / 2, MathF.PI / 4, 1)), 1);
+                solid.Add(Solids.Capsule(node.Read(file, "length", 2f), GetSideCount(14), GetStepCount(width / 2, MathF.PI / 4, 1)), 1);
                 break;
             case "ring": AddRing(node.Read(file, "thickness", 0.2f)); break;
             case "disc": AddDisc(); break;
@@ -123,31 +125,32 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
             case "box": AddBox(); break;
             case "plate": AddPlate(node, solid, file); break;
             case "group": foreach (var child in node.Children) Add(child, solid, file); break;
-            case "use": AddOther(node, solid, file); break;
+            case "use": AddOtherMesh(node, solid, file); break;
             default: file.Error(node, $"there is no solid \"{node.Name}\"."); break;
         }
 
-        int Sides(int usual)
+        int GetSideCount(int usual)
         {
             var sides = Math.Max(node.Read(file, "around", usual), 3);
             if (solid.IsCoarse) sides = Math.Min(sides, Math.Max(sides * 2 / 3, 8));
-            return Math.Min(sides, StepsOf(width / 2, MathF.PI, width > 2 * grain ? 4 : 3) ?? sides);
+            return Math.Min(sides, GetStepCount(width / 2, MathF.PI, width > 2 * detailSize ? 4 : 3) ?? sides);
         }
 
         // Returns how many steps are needed for an arc to look round. Returns null if the number of steps isn't limited.
-        int? StepsOf(float radius, float arc, int least) =>
-            grain > 0 ? Math.Max((int)MathF.Ceiling(arc * MathF.Sqrt(radius / (3.2f * grain))), least) : null;
+        int? GetStepCount(float radius, float arc, int least) =>
+            detailSize > 0 ? Math.Max((int)MathF.Ceiling(arc * MathF.Sqrt(radius / (3.2f * detailSize))), least) : null;
 
         void AddRing(float thickness)
         {
             // Use more sides for rings. Most of them are around a pole, which would stick out between fewer sides.
-            grain /= 2;
-            solid.Add(Solids.Torus(thickness, Sides(28), StepsOf(thickness * MathF.Max(width / 2, height) / 2, MathF.PI, 3)), 1);
+            detailSize /= 2;
+            solid.Add(Solids.Torus(thickness, GetSideCount(28), GetStepCount(thickness * MathF.Max(width / 2, height) / 2, MathF.PI, 3)),
+                1);
         }
 
         void AddDisc()
         {
-            var disc = Solids.Disc(Sides(28), solid.Color, node.Read(file, "rim", solid.Color));
+            var disc = Solids.Disc(GetSideCount(28), solid.Color, node.Read(file, "rim", solid.Color));
             (solid with { Color = Color.White }).Add(disc);
         }
 
@@ -155,7 +158,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         {
             var bevel = node.Read(file, "bevel", Vector3.Zero) + new Vector3(node.Read(file, "round", 0f))
                 / Vector3.Max(Vector3.Abs(size), new Vector3(1e-6f));
-            var isSharp = bevel == Vector3.Zero || (bevel * real).Length() < 2 * grain;
+            var isSharp = bevel == Vector3.Zero || (bevel * real).Length() < 2 * detailSize;
             solid.Add(isSharp ? Solids.Box() : Solids.RoundedBox(bevel, solid.IsCoarse ? 8 : 16));
         }
     }
@@ -167,17 +170,17 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         else solid.Add(Solids.Plate(points, node.Read(file, "depth", 0.1f)));
     }
 
-    private static void AddOther(ContentNode node, Solid solid, AssetFile file)
+    private static void AddOtherMesh(ContentNode node, Solid solid, AssetFile file)
     {
         if (file.Assets.Find<Mesh>(node["mesh"] ?? "") is { } other)
-            solid.Builder.Add(solid.TwinOf(other), solid.Place, solid.Color);
+            solid.Builder.Add(solid.Simplify(other), solid.Place, solid.Color);
         else file.Error(node, $"there is no mesh \"{node["mesh"]}\".");
     }
 
     /// <summary>Describes how to add the solids of an element to a mesh.</summary>
-    /// <param name="Grain">Details that are smaller than this can be left out, in units. With 0, nothing is left out.</param>
+    /// <param name="DetailSize">Details that are smaller than this can be left out, in units. With 0, nothing is left out.</param>
     private readonly record struct Solid(
-        MeshBuilder Builder, AmbientOcclusion Creases, Matrix4x4 Place, Color Color, Material Matter, bool IsCoarse, float Grain)
+        MeshBuilder Builder, AmbientOcclusion Creases, Matrix4x4 Place, Color Color, Material Matter, bool IsCoarse, float DetailSize)
     {
         /// <summary>The length that a solid of size 1 has in the mesh, along each of its own axes.</summary>
         public Vector3 Size => new(
@@ -185,16 +188,16 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
             new Vector3(Place.M21, Place.M22, Place.M23).Length(),
             new Vector3(Place.M31, Place.M32, Place.M33).Length());
 
-        public Mesh TwinOf(Mesh other) =>
-            Grain > 0 ? other.ThinFor(Grain / MathF.Max(Size.X, Size.Y)) : IsCoarse ? other.Coarse ?? other : other;
+        public Mesh Simplify(Mesh other) =>
+            DetailSize > 0 ? other.GetSimplifiedFor(DetailSize / MathF.Max(Size.X, Size.Y)) : IsCoarse ? other.Coarse ?? other : other;
 
         /// <param name="takes">How much the other solids darken this one.</param>
         public void Add(Mesh mesh, float takes = 0)
         {
             var first = Builder.Vertices.Length;
             Builder.Add(mesh, Place, Color);
-            Creases.Add(mesh, Place, first..Builder.Vertices.Length, takes);
-            Matter.PaintOn(Builder.Vertices[first..], Place.Translation);
+            Creases.AddPart(mesh, Place, first..Builder.Vertices.Length, takes);
+            Matter.ApplyTo(Builder.Vertices[first..], Place.Translation);
         }
     }
 }

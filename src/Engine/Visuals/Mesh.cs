@@ -20,7 +20,7 @@ public sealed partial class Mesh
         {
             Min = Vector3.Min(Min, vertex.Position);
             Max = Vector3.Max(Max, vertex.Position);
-            HasSurface |= vertex.Matter >= Engine.Material.Ground;
+            HasSpecialMaterial |= vertex.Matter >= Engine.Material.Ground;
         }
         foreach (var vertex in vertices) Radius = MathF.Max(Radius, Vector3.Distance(Center, vertex.Position));
     }
@@ -36,7 +36,7 @@ public sealed partial class Mesh
     /// <summary>
     /// The parts of the mesh, such as the posts and the roof of a house. If one part hides a player, only that part is faded out.
     /// </summary>
-    internal MeshPart[] Parts => field ??= [.. starts.Zip([.. starts[1..], Indices.Length], (start, end) => PartOf(start..end))];
+    internal MeshPart[] Parts => field ??= [.. starts.Zip([.. starts[1..], Indices.Length], (start, end) => CreatePart(start..end))];
 
     /// <summary>The corner with the smallest coordinates of the box around the mesh.</summary>
     public Vector3 Min { get; }
@@ -49,12 +49,12 @@ public sealed partial class Mesh
     internal float Radius { get; }
 
     /// <summary>Whether some of the mesh has a special material, such as ground or water, which takes longer to draw.</summary>
-    internal bool HasSurface { get; }
+    internal bool HasSpecialMaterial { get; }
 
     /// <summary>A simplified version of the mesh. It is drawn at long distances, and on machines without a graphics card.</summary>
     public Mesh? Coarse { get; init; }
 
-    private MeshPart PartOf(Range range)
+    private MeshPart CreatePart(Range range)
     {
         var (min, max) = (new Vector3(float.MaxValue), new Vector3(float.MinValue));
         foreach (var index in Indices.AsSpan(range))

@@ -19,23 +19,23 @@ public sealed class MeshBuilder
 
     internal ReadOnlySpan<ushort> Indices => CollectionsMarshal.AsSpan(indices);
 
-    public MeshBuilder Add(Mesh part, Matrix4x4 place, Color color)
+    public MeshBuilder Add(Mesh part, Matrix4x4 transform, Color color)
     {
         var first = vertices.Count;
         if (!HasRoomFor(part)) throw new InvalidOperationException("A mesh holds at most 65535 corners.");
         // Normals need a matrix of their own. Otherwise, they would point in the wrong directions on a stretched mesh.
-        var normals = Matrix4x4.Invert(place, out var inverse) ? Matrix4x4.Transpose(inverse) : place;
+        var normals = Matrix4x4.Invert(transform, out var inverse) ? Matrix4x4.Transpose(inverse) : transform;
         var tint = color.Rgba;
         foreach (var vertex in part.Vertices)
         {
             vertices.Add(new Vertex(
-                Vector3.Transform(vertex.Position, place),
+                Vector3.Transform(vertex.Position, transform),
                 vertex.Matter,
                 Vector3.Normalize(Vector3.TransformNormal(vertex.Normal, normals)),
                 vertex.Uv,
                 Multiply(vertex.Rgba, tint)));
         }
-        var mirrored = place.GetDeterminant() < 0;
+        var mirrored = transform.GetDeterminant() < 0;
         for (var i = 0; i < part.Indices.Length; i += 3)
         {
             indices.Add((ushort)(first + part.Indices[i]));
@@ -56,8 +56,8 @@ public sealed class MeshBuilder
     internal bool HasRoomFor(Mesh part) => vertices.Count + part.Vertices.Length <= ushort.MaxValue;
 
     /// <summary>Merges similar vertices that are close together, and removes triangles that disappear as a result.</summary>
-    /// <param name="grain">The size of the cells in which vertices are merged, in units.</param>
-    internal void Merge(float grain)
+    /// <param name="cellSize">The size of the cells in which vertices are merged, in units.</param>
+    internal void MergeVertices(float cellSize)
     {
         spots.Clear();
         known.Clear();
@@ -67,25 +67,25 @@ public sealed class MeshBuilder
         var left = 0;
         for (var i = 0; i < indices.Count; i += 3)
         {
-            Vector3 a = SpotOf(i), b = SpotOf(i + 1), c = SpotOf(i + 2);
+            Vector3 a = GetMergedPosition(i), b = GetMergedPosition(i + 1), c = GetMergedPosition(i + 2);
             if (a == b || b == c || c == a) continue;
-            indices[left++] = Join(i, a);
-            indices[left++] = Join(i + 1, b);
-            indices[left++] = Join(i + 2, c);
+            indices[left++] = AddMergedVertex(i, a);
+            indices[left++] = AddMergedVertex(i + 1, b);
+            indices[left++] = AddMergedVertex(i + 2, c);
         }
         indices.RemoveRange(left, indices.Count - left);
 
-        Vector3 SpotOf(int index)
+        Vector3 GetMergedPosition(int index)
         {
             var at = corners[indices[index]].Position;
             // Shift the cells a little, because many vertices have round coordinates. Otherwise, rounding errors could put equal vertices
             // into different cells.
-            var place = at / grain + new Vector3(0.37f);
+            var place = at / cellSize + new Vector3(0.37f);
             var key = ((int)MathF.Floor(place.X), (int)MathF.Floor(place.Y), (int)MathF.Floor(place.Z));
             return spots.TryGetValue(key, out var spot) ? spot : spots[key] = at;
         }
 
-        ushort Join(int index, Vector3 spot)
+        ushort AddMergedVertex(int index, Vector3 spot)
         {
             var corner = corners[indices[index]];
             var key = (spot, Vector3.Round(corner.Normal), corner.Matter, corner.Rgba);

@@ -12,50 +12,50 @@ public sealed class Model : Component, ITransformWatcher
     internal int GroupIndex;
     internal StaticCell? Cell;
     /// <summary>The number of the frame from which the model counts as standing still.</summary>
-    internal int StillFrom;
+    internal int StillFromFrame;
     private int patience = 60;
     private Action<bool>? seen;
 
-    public Mesh? Mesh { get; set => Change(ref field, value); }
+    public Mesh? Mesh { get; set => ChangeSetting(ref field, value); }
 
     /// <summary>A picture on the surface of the mesh. Its colours are multiplied by those of the mesh.</summary>
-    public Sprite? Picture { get; set => Change(ref field, value); }
+    public Sprite? Picture { get; set => ChangeSetting(ref field, value); }
 
     /// <summary>
     /// The colour by which those of the mesh are multiplied. If it is transparent, the model is drawn after all solid ones.
     /// </summary>
-    public Color Color { get; set => Change(ref field, value); } = Color.White;
+    public Color Color { get; set => ChangeSetting(ref field, value); } = Color.White;
 
     /// <summary>The colour of light that the model emits itself, in addition to the light that it reflects.</summary>
-    public Color Glow { get; set => Change(ref field, value); }
+    public Color Glow { get; set => ChangeSetting(ref field, value); }
 
     /// <summary>The colour of the shine along the edges of the model. Normally, the sky determines it.</summary>
-    public Color Rim { get; set => Change(ref field, value); }
+    public Color Rim { get; set => ChangeSetting(ref field, value); }
 
     /// <summary>The colour of a line around the model. If it is transparent, there is no line.</summary>
-    public Color Outline { get; set => Change(ref field, value); }
+    public Color Outline { get; set => ChangeSetting(ref field, value); }
 
     /// <summary>The width of the outline, in units.</summary>
-    public float OutlineWidth { get; set => Change(ref field, value); } = 0.04f;
+    public float OutlineWidth { get; set => ChangeSetting(ref field, value); } = 0.04f;
 
-    public bool CastsShadow { get; set => Change(ref field, value); } = true;
+    public bool CastsShadow { get; set => ChangeSetting(ref field, value); } = true;
 
     /// <summary>The drawing order among sprites and other flat objects. With 0, an opaque model is drawn before all of them.</summary>
-    public int Order { get; set => Change(ref field, value); }
+    public int Order { get; set => ChangeSetting(ref field, value); }
 
     /// <summary>
-    /// Whether a camera saw the model at the end of the last frame. It is only updated while <see cref="SeenChanged"/> has subscribers.
+    /// Whether a camera saw the model at the end of the last frame. It is only updated while <see cref="InViewChanged"/> has subscribers.
     /// </summary>
-    public bool IsSeen { get; internal set; }
+    public bool IsInView { get; internal set; }
 
     /// <summary>Raised with true when the model comes into the view of a camera, and with false when no camera sees it any more.</summary>
-    public event Action<bool>? SeenChanged
+    public event Action<bool>? InViewChanged
     {
         add
         {
             if (seen is null && IsRunning) World.Visuals.Watched.Add(this);
             seen += value;
-            Rejoin();
+            UpdateList();
         }
         remove
         {
@@ -71,7 +71,7 @@ public sealed class Model : Component, ITransformWatcher
     /// <summary>
     /// Whether the model can be joined with its neighbours after it has stood still for a while. They are then drawn faster.
     /// </summary>
-    internal bool CanSettle => Glow.A == 0 && Rim.A == 0 && Outline.A == 0 && seen is null;
+    internal bool CanBeJoined => Glow.A == 0 && Rim.A == 0 && Outline.A == 0 && seen is null;
 
     /// <summary>Sets a colour by the name that other code uses for it, such as "_Color" or "_EmissionColor".</summary>
     /// <returns>False if a model has no colour with this name.</returns>
@@ -91,8 +91,8 @@ public sealed class Model : Component, ITransformWatcher
     {
         // Next time, wait longer before joining the model with its neighbours. It isn't worth the effort for a model that often moves.
         if (Cell is not null && patience < 10000) patience *= 4;
-        StillFrom = World.Time.Frame + patience;
-        if (Cell is not null) Rejoin();
+        StillFromFrame = World.Time.Frame + patience;
+        if (Cell is not null) UpdateList();
     }
 
     /// <summary>Returns a sphere around the model, in world coordinates.</summary>
@@ -106,10 +106,10 @@ public sealed class Model : Component, ITransformWatcher
         radius = mesh.Radius * MathF.Sqrt(stretch);
     }
 
-    internal void TellSeen(bool state)
+    internal void SetInView(bool state)
     {
-        if (IsSeen == state) return;
-        IsSeen = state;
+        if (IsInView == state) return;
+        IsInView = state;
         try
         {
             seen?.Invoke(state);
@@ -124,7 +124,7 @@ public sealed class Model : Component, ITransformWatcher
     {
         Transform.Watch(this);
         World.Visuals.Add(this);
-        StillFrom = World.Time.Frame + patience;
+        StillFromFrame = World.Time.Frame + patience;
         if (seen is not null) World.Visuals.Watched.Add(this);
     }
 
@@ -134,22 +134,22 @@ public sealed class Model : Component, ITransformWatcher
         World.Visuals.Remove(this);
         if (seen is null) return;
         World.Visuals.Watched.Remove(this);
-        TellSeen(false);
+        SetInView(false);
     }
 
-    private void Change<T>(ref T setting, T value)
+    private void ChangeSetting<T>(ref T setting, T value)
     {
         if (EqualityComparer<T>.Default.Equals(setting, value)) return;
         setting = value;
-        Rejoin();
+        UpdateList();
     }
 
     /// <summary>Moves the model to the list that fits its new settings.</summary>
-    private void Rejoin()
+    private void UpdateList()
     {
         if (!IsRunning) return;
         World.Visuals.Remove(this);
         World.Visuals.Add(this);
-        StillFrom = Math.Max(StillFrom, World.Time.Frame + patience);
+        StillFromFrame = Math.Max(StillFromFrame, World.Time.Frame + patience);
     }
 }

@@ -15,29 +15,29 @@ internal static class Outlines
     /// <summary>
     /// Divides a shape into triangles, by cutting off one corner after the other. The corners must be in counter-clockwise order.
     /// </summary>
-    public static List<(int A, int B, int C)> Cut(Vector2[] outline)
+    public static List<(int A, int B, int C)> DivideIntoTriangles(Vector2[] outline)
     {
-        var left = Enumerable.Range(0, outline.Length).ToList();
+        var remaining = Enumerable.Range(0, outline.Length).ToList();
         var triangles = new List<(int, int, int)>();
-        while (left.Count > 2)
+        while (remaining.Count > 2)
         {
             // If the outline crosses itself, there may be no corner that can be cut off properly. Use any corner then.
-            var ear = Math.Max(left.FindIndex(corner => IsEar(outline, left, left.IndexOf(corner))), 0);
-            triangles.Add(Around(left, ear));
-            left.RemoveAt(ear);
+            var ear = Math.Max(remaining.FindIndex(corner => CanCutOff(outline, remaining, remaining.IndexOf(corner))), 0);
+            triangles.Add(Around(remaining, ear));
+            remaining.RemoveAt(ear);
         }
         return triangles;
     }
 
-    private static (int A, int B, int C) Around(List<int> left, int at) =>
-        (left[(at + left.Count - 1) % left.Count], left[at], left[(at + 1) % left.Count]);
+    private static (int A, int B, int C) Around(List<int> remaining, int index) =>
+        (remaining[(index + remaining.Count - 1) % remaining.Count], remaining[index], remaining[(index + 1) % remaining.Count]);
 
-    private static bool IsEar(Vector2[] outline, List<int> left, int at)
+    private static bool CanCutOff(Vector2[] outline, List<int> remaining, int index)
     {
-        var (before, here, after) = Around(left, at);
+        var (before, here, after) = Around(remaining, index);
         var (a, b, c) = (outline[before], outline[here], outline[after]);
         return Cross(b - a, c - b) > 0
-            && left.TrueForAll(other => other == before || other == here || other == after || !Holds(a, b, c, outline[other]));
+            && remaining.TrueForAll(other => other == before || other == here || other == after || !Holds(a, b, c, outline[other]));
     }
 
     private static bool Holds(Vector2 a, Vector2 b, Vector2 c, Vector2 point) =>

@@ -106,14 +106,14 @@ public sealed class Particles : FlatVisual
     public Signal Ended { get; set; } = new();
 
     /// <summary>Whether there are still particles, or new ones will appear. This includes everything below the object.</summary>
-    public bool IsPlaying => Any(static one => one.isEmitting || one.living.Count > 0);
+    public bool IsPlaying => AnyInTree(static one => one.isEmitting || one.living.Count > 0);
 
     public int Count => living.Count;
 
     internal ReadOnlySpan<Particle> Living => CollectionsMarshal.AsSpan(living);
 
     /// <summary>Starts the effect from the beginning. Existing particles stay.</summary>
-    public void Play() => Any(static one =>
+    public void Play() => AnyInTree(static one =>
     {
         one.age = 0;
         one.due = one.Burst;
@@ -123,15 +123,15 @@ public sealed class Particles : FlatVisual
     });
 
     /// <summary>Stops the emission of new particles.</summary>
-    /// <param name="clear">Whether to remove the existing particles, too.</param>
-    public void Stop(bool clear = false)
+    /// <param name="clearParticles">Whether to remove the existing particles, too.</param>
+    public void Stop(bool clearParticles = false)
     {
-        Any(static one => one.isEmitting = false);
-        if (clear) Clear();
+        AnyInTree(static one => one.isEmitting = false);
+        if (clearParticles) Clear();
     }
 
     /// <summary>Removes all particles immediately. If the effect is playing, new ones still appear.</summary>
-    public void Clear() => Any(static one =>
+    public void Clear() => AnyInTree(static one =>
     {
         one.living.Clear();
         return false;
@@ -142,29 +142,29 @@ public sealed class Particles : FlatVisual
         get
         {
             var radius = 0f;
-            foreach (ref readonly var one in Living) radius = MathF.Max(radius, one.Position.LengthSquared());
+            foreach (ref readonly var particle in Living) radius = MathF.Max(radius, particle.Position.LengthSquared());
             var center = Transform.Position;
             if (IsLocal) return (center, (MathF.Sqrt(radius) + Size.Y) * Transform.Scale.X);
             radius = 0;
-            foreach (ref readonly var one in Living) radius = MathF.Max(radius, Vector3.DistanceSquared(one.Position, center));
+            foreach (ref readonly var particle in Living) radius = MathF.Max(radius, Vector3.DistanceSquared(particle.Position, center));
             return (center, MathF.Sqrt(radius) + Size.Y);
         }
     }
 
-    internal override void Run(float delta)
+    internal override void Run(float deltaSeconds)
     {
         if (isDone) return;
         // Calculate the exact movement, so that particles fly equally far at any frame rate. Otherwise, a burst would stay a single dot on
         // a slow machine.
-        var kept = MathF.Exp(-Drag * delta);
-        var way = Drag > 0 ? (1 - kept) / Drag : delta;
-        foreach (ref var one in CollectionsMarshal.AsSpan(living))
+        var kept = MathF.Exp(-Drag * deltaSeconds);
+        var way = Drag > 0 ? (1 - kept) / Drag : deltaSeconds;
+        foreach (ref var particle in CollectionsMarshal.AsSpan(living))
         {
-            one.Age += delta;
-            one.Velocity += Pull * delta;
-            one.Position += one.Velocity * way;
-            one.Velocity *= kept;
-            one.Angle += one.Spin * delta;
+            particle.Age += deltaSeconds;
+            particle.Velocity += Pull * deltaSeconds;
+            particle.Position += particle.Velocity * way;
+            particle.Velocity *= kept;
+            particle.Angle += particle.Spin * deltaSeconds;
         }
         for (var i = living.Count - 1; i >= 0; i--)
         {
@@ -172,7 +172,7 @@ public sealed class Particles : FlatVisual
             living[i] = living[^1];
             living.RemoveAt(living.Count - 1);
         }
-        if (isEmitting) Emit(delta);
+        if (isEmitting) EmitParticles(deltaSeconds);
         if (isEmitting || living.Count > 0) return;
         isDone = true;
         Ended.Invoke();
@@ -180,7 +180,7 @@ public sealed class Particles : FlatVisual
         else if (AtEnd == EffectEnd.Destroy) Object.Destroy();
     }
 
-    internal override void Write(QuadList quads, in Viewpoint view)
+    internal override void AddQuads(QuadList quads, in Viewpoint view)
     {
         if (Mesh is not null) return;
         var picture = Picture ?? SoftDot.Sprite;
@@ -189,25 +189,25 @@ public sealed class Particles : FlatVisual
         var corner = new Vector2(frame % (int)Sheet.X, frame / (int)Sheet.X) * cell;
         var uv = new Vector4(corner, corner.X + cell.X, corner.Y + cell.Y);
         var height = (float)picture.Height / picture.Width * Sheet.X / Sheet.Y;
-        foreach (ref readonly var one in Living)
+        foreach (ref readonly var particle in Living)
         {
-            GetLook(one, out var place, out var size, out var color);
-            var (sin, cos) = MathF.SinCos(one.Angle * MathF.PI / 180);
+            GetLook(particle, out var place, out var size, out var color);
+            var (sin, cos) = MathF.SinCos(particle.Angle * MathF.PI / 180);
             var right = (view.Right * cos + view.Up * sin) * (size / 2);
             var up = (view.Up * cos - view.Right * sin) * (size / 2 * height);
             if (Stands) place.Y += size / 2 * height;
-            quads.Add(picture, place, right, up, uv, QuadList.Pack(color, Glows));
+            quads.Add(picture, place, right, up, uv, QuadList.PackColor(color, Glows));
         }
     }
 
     /// <summary>Returns the position, size and colour of a particle at its current age.</summary>
-    internal void GetLook(in Particle one, out Vector3 place, out float size, out Color color)
+    internal void GetLook(in Particle particle, out Vector3 position, out float size, out Color color)
     {
-        var share = one.Age / one.Life;
-        place = IsLocal ? Transform.ToWorld(one.Position) : one.Position;
-        size = one.Size * float.Lerp(1, EndSize, share);
+        var share = particle.Age / particle.Life;
+        position = IsLocal ? Transform.ToWorld(particle.Position) : particle.Position;
+        size = particle.Size * float.Lerp(1, EndSize, share);
         if (IsLocal) size *= Transform.Scale.X;
-        color = one.Color * Color.Lerp(Color.White, EndColor, share);
+        color = particle.Color * Color.Lerp(Color.White, EndColor, share);
     }
 
     protected override void OnEnable()
@@ -223,10 +223,10 @@ public sealed class Particles : FlatVisual
         isDone = false;
     }
 
-    private void Emit(float delta)
+    private void EmitParticles(float deltaSeconds)
     {
-        age += delta;
-        due += Rate * delta;
+        age += deltaSeconds;
+        due += Rate * deltaSeconds;
         if (age >= Duration)
         {
             if (IsLooping)
@@ -240,10 +240,10 @@ public sealed class Particles : FlatVisual
             }
         }
         for (; due >= 1; due--)
-            if (living.Count < Most) living.Add(Make());
+            if (living.Count < Most) living.Add(CreateParticle());
     }
 
-    private Particle Make()
+    private Particle CreateParticle()
     {
         var random = World.Random;
         var turn = random.NextSingle() * MathF.Tau;
@@ -255,26 +255,26 @@ public sealed class Particles : FlatVisual
         return new Particle
         {
             Position = IsLocal ? place : Transform.ToWorld(place),
-            Velocity = (IsLocal ? direction : Vector3.Transform(direction, Transform.Rotation)) * Between(Speed),
-            Life = MathF.Max(Between(Life), 0.01f),
-            Size = Between(Size) * (IsLocal ? 1 : Transform.Scale.X),
-            Angle = Between(Angle),
-            Spin = Between(Spin),
+            Velocity = (IsLocal ? direction : Vector3.Transform(direction, Transform.Rotation)) * GetRandom(Speed),
+            Life = MathF.Max(GetRandom(Life), 0.01f),
+            Size = GetRandom(Size) * (IsLocal ? 1 : Transform.Scale.X),
+            Angle = GetRandom(Angle),
+            Spin = GetRandom(Spin),
             Color = OtherColor is { } other ? Color.Lerp(StartColor, other, random.NextSingle()) : StartColor,
         };
     }
 
-    private float Between(Vector2 range) => float.Lerp(range.X, range.Y, World.Random.NextSingle());
+    private float GetRandom(Vector2 range) => float.Lerp(range.X, range.Y, World.Random.NextSingle());
 
     /// <summary>Calls a function for each <see cref="Particles"/> on this object and below it, until the function returns true.</summary>
-    private bool Any(Func<Particles, bool> ask) => Any(Object, ask);
+    private bool AnyInTree(Func<Particles, bool> condition) => AnyInTree(Object, condition);
 
-    private static bool Any(SceneObject at, Func<Particles, bool> ask)
+    private static bool AnyInTree(SceneObject root, Func<Particles, bool> condition)
     {
-        foreach (var component in at.ComponentList)
-            if (component is Particles one && ask(one)) return true;
-        foreach (var child in at.ChildList)
-            if (Any(child, ask)) return true;
+        foreach (var component in root.ComponentList)
+            if (component is Particles particles && condition(particles)) return true;
+        foreach (var child in root.ChildList)
+            if (AnyInTree(child, condition)) return true;
         return false;
     }
 

@@ -15,29 +15,30 @@ public abstract class PictureInWorld : FlatVisual
     public float Ceiling { get; set; } = float.PositiveInfinity;
 
     /// <summary>The picture that is shown now, or null if there is none.</summary>
-    private protected abstract Sprite? Shown { get; }
+    private protected abstract Sprite? CurrentSprite { get; }
 
     /// <summary>How many pixels of the picture are one unit long in the world.</summary>
-    private protected abstract float Density { get; }
+    private protected abstract float PixelsPerUnit { get; }
 
     internal override (Vector3 Center, float Radius) Bounds
     {
         get
         {
-            if (Shown is not { } sprite) return (Transform.Position, 0);
+            if (CurrentSprite is not { } sprite) return (Transform.Position, 0);
             var scale = Transform.Scale;
-            return (Transform.Position, new Vector2(sprite.Width, sprite.Height).Length() / Density * MathF.Max(scale.X, scale.Y));
+            return (Transform.Position, new Vector2(sprite.Width, sprite.Height).Length() / PixelsPerUnit * MathF.Max(scale.X, scale.Y));
         }
     }
 
-    internal override void Write(QuadList quads, in Viewpoint view)
+    internal override void AddQuads(QuadList quads, in Viewpoint view)
     {
-        if (Shown is not { } sprite || Color.A <= 0) return;
-        var (center, right, up) = Lay(sprite, view);
+        if (CurrentSprite is not { } sprite || Color.A <= 0) return;
+        var (center, right, up) = GetPlacement(sprite, view);
         // How much of the picture is above the ceiling, as a fraction of the picture's height.
         var cut = up.Y > 0 && center.Y + up.Y / 2 > Ceiling ? (center.Y + up.Y / 2 - Ceiling) / up.Y : 0;
         if (cut < 1)
-            quads.Add(sprite, center - up * (cut / 2), right / 2, up * ((1 - cut) / 2), new Vector4(0, cut, 1, 1), QuadList.Pack(Color));
+            quads.Add(sprite, center - up * (cut / 2), right / 2, up * ((1 - cut) / 2), new Vector4(0, cut, 1, 1),
+                QuadList.PackColor(Color));
     }
 
     /// <summary>
@@ -46,8 +47,8 @@ public abstract class PictureInWorld : FlatVisual
     /// </summary>
     internal (Vector2 Middle, Vector2 Half)? SeenBy(Camera camera)
     {
-        if (Shown is not { } sprite || Color.A <= 0) return null;
-        var (center, right, up) = Lay(sprite, Viewpoint.Of(camera));
+        if (CurrentSprite is not { } sprite || Color.A <= 0) return null;
+        var (center, right, up) = GetPlacement(sprite, Viewpoint.FromCamera(camera));
         var (low, high) = (new Vector2(float.PositiveInfinity), new Vector2(float.NegativeInfinity));
         foreach (var corner in (ReadOnlySpan<Vector3>)[right + up, right - up, up - right, -right - up])
         {
@@ -60,14 +61,14 @@ public abstract class PictureInWorld : FlatVisual
     }
 
     /// <summary>Returns the centre of the picture in the world. Right and Up are as long as its width and its height.</summary>
-    private (Vector3 Center, Vector3 Right, Vector3 Up) Lay(Sprite sprite, in Viewpoint view)
+    private (Vector3 Center, Vector3 Right, Vector3 Up) GetPlacement(Sprite sprite, in Viewpoint view)
     {
         ref readonly var matrix = ref Transform.Matrix;
         var right = new Vector3(matrix.M11, matrix.M12, matrix.M13);
         var up = new Vector3(matrix.M21, matrix.M22, matrix.M23);
         if (IsBillboard) (right, up) = (view.Right * right.Length(), view.Up * up.Length());
-        right *= sprite.Width / Density;
-        up *= sprite.Height / Density;
+        right *= sprite.Width / PixelsPerUnit;
+        up *= sprite.Height / PixelsPerUnit;
         return (matrix.Translation + right * (0.5f - sprite.Pivot.X) + up * (0.5f - sprite.Pivot.Y), right, up);
     }
 }

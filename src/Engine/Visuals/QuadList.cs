@@ -26,7 +26,7 @@ internal sealed class QuadList
 
     /// <summary>Adds copies of a mesh, which are drawn between the quads.</summary>
     /// <param name="first">The index of the first copy in the renderer's own list.</param>
-    public void Add(Mesh solid, Sprite? picture, int first, int count) => Runs.Add(new Run(picture, solid, first, count));
+    public void Add(Mesh mesh, Sprite? picture, int first, int count) => Runs.Add(new Run(picture, mesh, first, count));
 
     /// <param name="right">A vector to the right, as long as half the quad's width.</param>
     /// <param name="up">A vector upwards, as long as half the quad's height.</param>
@@ -40,31 +40,31 @@ internal sealed class QuadList
 
     public void Add(Sprite? picture, in FlatVertex upperLeft, in FlatVertex upperRight, in FlatVertex lowerLeft, in FlatVertex lowerRight)
     {
-        var at = Count * 4;
-        if (at + 4 > vertices.Length) Array.Resize(ref vertices, vertices.Length * 2);
-        vertices[at] = upperLeft;
-        vertices[at + 1] = upperRight;
-        vertices[at + 2] = lowerLeft;
-        vertices[at + 3] = lowerRight;
+        var index = Count * 4;
+        if (index + 4 > vertices.Length) Array.Resize(ref vertices, vertices.Length * 2);
+        vertices[index] = upperLeft;
+        vertices[index + 1] = upperRight;
+        vertices[index + 2] = lowerLeft;
+        vertices[index + 3] = lowerRight;
         Count++;
         if (Runs.Count > 0 && Runs[^1] is { Solid: null } last && last.Picture == picture) Runs[^1] = last with { Count = last.Count + 1 };
         else Runs.Add(new Run(picture, null, Count - 1, 1));
     }
 
     /// <summary>Reduces the opacity of all quads from an index to the end of the list.</summary>
-    public void Fade(int first, float share)
+    public void ReduceOpacity(int first, float opacity)
     {
         foreach (ref var vertex in vertices.AsSpan(first * 4, (Count - first) * 4))
         {
             uint color = 0;
-            for (var shift = 0; shift < 32; shift += 8) color |= (uint)((vertex.Rgba >> shift & 255) * share) << shift;
+            for (var shift = 0; shift < 32; shift += 8) color |= (uint)((vertex.Rgba >> shift & 255) * opacity) << shift;
             vertex = vertex with { Rgba = color };
         }
     }
 
     /// <summary>Returns a colour in the format of <see cref="FlatVertex"/>.</summary>
     /// <param name="glows">Whether the colour brightens what is behind it, instead of covering it.</param>
-    public static uint Pack(Color color, bool glows = false) =>
+    public static uint PackColor(Color color, bool glows = false) =>
         new Color(color.R * color.A, color.G * color.A, color.B * color.A, glows ? 0 : color.A).Rgba;
 
     /// <summary>A group of consecutive quads with the same picture, or of copies of the same mesh.</summary>

@@ -182,7 +182,7 @@ public static class Solids
             var edge = count * 2 + i * 4;
             AddQuad(indices, vertices, edge, edge + 1, edge + 2, edge + 3);
         }
-        foreach (var (a, b, c) in Outlines.Cut(outline))
+        foreach (var (a, b, c) in Outlines.DivideIntoTriangles(outline))
         {
             AddTriangle(indices, vertices, a, c, b);
             AddTriangle(indices, vertices, count + a, count + b, count + c);

@@ -15,7 +15,7 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
     private const int IconSize = 160;
 
     /// <summary>The maximum width and height of a picture, in pixels. Larger pictures aren't shown.</summary>
-    private const int LargestSide = 4096;
+    private const int MaxSideLength = 4096;
 
     public static Sprite? Read(AssetFile file)
     {
@@ -39,26 +39,26 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
     }
 
     /// <summary>Decodes a PNG or JPEG picture. Returns null if the data is invalid, or if the picture is too large.</summary>
-    /// <param name="longest">The maximum width and height in pixels. A larger picture is scaled down, because even a small file can need a
+    /// <param name="maxSideLength">The maximum width and height in pixels. A larger picture is scaled down, because even a small file can need a
     /// lot of memory.</param>
-    public static SKImage? Decode(ReadOnlySpan<byte> bytes, int longest = int.MaxValue)
+    public static SKImage? Decode(ReadOnlySpan<byte> bytes, int maxSideLength = int.MaxValue)
     {
         // Check the size before decoding, because a huge picture could fill the memory.
         using var data = SKData.CreateCopy(bytes);
         using var codec = SKCodec.Create(data);
-        if (codec is not { Info: { Width: <= LargestSide, Height: <= LargestSide } }) return null;
+        if (codec is not { Info: { Width: <= MaxSideLength, Height: <= MaxSideLength } }) return null;
         // Decode the picture now. Otherwise, it would be decoded when it is first drawn, and delay that frame.
         using var bitmap = SKBitmap.Decode(codec);
         if (bitmap is null) return null;
         var image = SKImage.FromBitmap(bitmap);
-        if (Math.Max(image.Width, image.Height) <= longest) return image;
-        using (image) return Shrink(image, longest);
+        if (Math.Max(image.Width, image.Height) <= maxSideLength) return image;
+        using (image) return Shrink(image, maxSideLength);
     }
 
     /// <summary>Returns a copy of the picture that is at most this many pixels wide and high.</summary>
-    public static SKImage Shrink(SKImage image, int longest)
+    public static SKImage Shrink(SKImage image, int maxSideLength)
     {
-        var share = Math.Min(1f, (float)longest / Math.Max(image.Width, image.Height));
+        var share = Math.Min(1f, (float)maxSideLength / Math.Max(image.Width, image.Height));
         return Draw((int)(image.Width * share), (int)(image.Height * share), canvas => canvas.DrawImage(
             image, canvas.DeviceClipBounds, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear)));
     }
@@ -110,14 +110,14 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
     private static void DrawText(SKCanvas canvas, string text, Vector2 box, float size, Color color, SKPaint paint)
     {
         if (text.Length == 0) return;
-        var layout = TextLayout.Make(text, size, bold: true, float.PositiveInfinity, 0, null);
+        var layout = TextLayout.Create(text, size, bold: true, float.PositiveInfinity, 0, null);
         if (layout.Size.X > box.X * 0.92f)
         {
             size *= box.X * 0.92f / layout.Size.X;
             layout.Dispose();
-            layout = TextLayout.Make(text, size, bold: true, float.PositiveInfinity, 0, null);
+            layout = TextLayout.Create(text, size, bold: true, float.PositiveInfinity, 0, null);
         }
-        using (layout) layout.Paint(canvas, box, new Vector2(0.5f), paint, color.ToSkia(), ownColors: false);
+        using (layout) layout.Paint(canvas, box, new Vector2(0.5f), paint, color.ToSkia(), useTagColors: false);
     }
 
     private static Color Parse(string text) => Color.Parse(text, null);

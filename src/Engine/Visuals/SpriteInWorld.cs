@@ -5,7 +5,7 @@ public sealed class SpriteInWorld : PictureInWorld
 {
     public Sprite? Sprite { get; set; }
 
-    private protected override Sprite? Shown => Sprite;
+    private protected override Sprite? CurrentSprite => Sprite;
 
-    private protected override float Density => 100;
+    private protected override float PixelsPerUnit => 100;
 }

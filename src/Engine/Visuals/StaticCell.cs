@@ -18,8 +18,8 @@ internal sealed class StaticCell(StaticCell.Place place)
 
     public float Radius { get; private set; }
 
-    /// <inheritdoc cref="Mesh.HasSurface"/>
-    public bool HasSurface { get; private set; }
+    /// <inheritdoc cref="Mesh.HasSpecialMaterial"/>
+    public bool HasSpecialMaterial { get; private set; }
 
     /// <summary>The joined mesh, which the renderer creates.</summary>
     public IDisposable? Drawn { get; set; }
@@ -28,7 +28,7 @@ internal sealed class StaticCell(StaticCell.Place place)
     {
         model.Cell = this;
         Models.Add(model);
-        HasSurface |= model.Mesh!.HasSurface;
+        HasSpecialMaterial |= model.Mesh!.HasSpecialMaterial;
         Version++;
     }
 
@@ -39,7 +39,7 @@ internal sealed class StaticCell(StaticCell.Place place)
         Version++;
     }
 
-    public void Measure()
+    public void UpdateBounds()
     {
         var min = new Vector3(float.MaxValue);
         var max = new Vector3(float.MinValue);

@@ -17,23 +17,23 @@ public sealed class StepSmoothing : Component
     /// <summary>The distance above which an object jumps to its new position instead of gliding there, in units per physics step.</summary>
     public float Jump { get; set; } = 1;
 
-    internal void TakeDrawnPose(float share)
+    internal void ShowSmoothPose(float stepProgress)
     {
         stepped = Pose.Of(Transform);
         if (Vector3.DistanceSquared(before.Position, stepped.Position) > Jump * Jump) before = stepped;
         // Don't move a resting object at all, because rounding errors would make it tremble.
         if (before == stepped) return;
         drawn = new Pose(
-            Vector3.Lerp(before.Position, stepped.Position, share),
-            Quaternion.Slerp(before.Rotation, stepped.Rotation, share));
-        drawn.Give(Transform);
+            Vector3.Lerp(before.Position, stepped.Position, stepProgress),
+            Quaternion.Slerp(before.Rotation, stepped.Rotation, stepProgress));
+        drawn.ApplyTo(Transform);
         isDrawn = true;
     }
 
-    internal void LeaveDrawnPose()
+    internal void RestoreRealPose()
     {
         // If other code has moved the object in the meantime, keep its new position.
-        if (isDrawn && Pose.Of(Transform) == drawn) stepped.Give(Transform);
+        if (isDrawn && Pose.Of(Transform) == drawn) stepped.ApplyTo(Transform);
         isDrawn = false;
     }
 
@@ -46,7 +46,7 @@ public sealed class StepSmoothing : Component
 
     protected override void OnDisable()
     {
-        LeaveDrawnPose();
+        RestoreRealPose();
         World.Visuals.Remove(this);
     }
 
@@ -58,7 +58,7 @@ public sealed class StepSmoothing : Component
     {
         public static Pose Of(Transform transform) => new(transform.LocalPosition, transform.LocalRotation);
 
-        public void Give(Transform transform)
+        public void ApplyTo(Transform transform)
         {
             transform.LocalPosition = Position;
             transform.LocalRotation = Rotation;

@@ -14,21 +14,21 @@ public sealed class Surface
     /// <summary>
     /// The smallest aspect ratio for which games for wide screens are designed. In a narrower window, the surface gets higher.
     /// </summary>
-    private const float NarrowestLandscape = 4 / 3f;
+    private const float MinLandscapeAspectRatio = 4 / 3f;
 
     /// <summary>The smallest aspect ratio of the surface. A window that is even narrower has margins above and below it.</summary>
-    private const float Narrowest = 9 / 16f;
+    private const float MinAspectRatio = 9 / 16f;
 
     /// <summary>
     /// The window height at which everything has its normal size, in pixels. In a higher window, everything gets larger, but not as fast as
     /// the window.
     /// </summary>
-    private const float UsualWindow = 720;
+    private const float NormalWindowHeight = 720;
 
     private Vector2 window = new(1280, 720);
     private float letters = 1;
 
-    public Surface() => Fit();
+    public Surface() => UpdateSize();
 
     /// <summary>Raised when the size of the surface has changed.</summary>
     public event Action? Changed;
@@ -58,7 +58,7 @@ public sealed class Surface
         {
             if (field == value) return;
             field = value;
-            Fit();
+            UpdateSize();
         }
     }
 
@@ -81,12 +81,12 @@ public sealed class Surface
     public Vector2 Pixels { get; private set; }
 
     /// <summary>Adapts the surface to a new window size in pixels.</summary>
-    /// <param name="letterScale">How many times larger than normal the player's system shows text.</param>
-    public void Resize(int width, int height, float letterScale = 1)
+    /// <param name="textScale">How many times larger than normal the player's system shows text.</param>
+    public void Resize(int width, int height, float textScale = 1)
     {
-        if (window == new Vector2(width, height) && letters == letterScale || width < 1 || height < 1) return;
-        (window, letters) = (new Vector2(width, height), letterScale);
-        Fit();
+        if (window == new Vector2(width, height) && letters == textScale || width < 1 || height < 1) return;
+        (window, letters) = (new Vector2(width, height), textScale);
+        UpdateSize();
     }
 
     /// <summary>Converts a position in the window to a point on the surface. In the window, y points down.</summary>
@@ -99,12 +99,12 @@ public sealed class Surface
     /// <summary>Converts a point on the surface to a position in the window.</summary>
     public Vector2 ToWindow(Vector2 point) => new Vector2(point.X, Height - point.Y) * PixelsPerUnit + Corner;
 
-    private void Fit()
+    private void UpdateSize()
     {
-        var shape = MathF.Max(Narrowest, window.X / window.Y);
-        var wideGrowth = MathF.Max(NarrowestLandscape / shape, 1);
-        var shown = MathF.Min(window.Y, window.X / NarrowestLandscape) / letters;
-        var wideHeight = MathF.Round(LandscapeHeight * MathF.Sqrt(MathF.Max(shown / UsualWindow, 1)) * wideGrowth);
+        var shape = MathF.Max(MinAspectRatio, window.X / window.Y);
+        var wideGrowth = MathF.Max(MinLandscapeAspectRatio / shape, 1);
+        var shown = MathF.Min(window.Y, window.X / MinLandscapeAspectRatio) / letters;
+        var wideHeight = MathF.Round(LandscapeHeight * MathF.Sqrt(MathF.Max(shown / NormalWindowHeight, 1)) * wideGrowth);
         Growth = IsPortrait ? 1 : wideGrowth;
         Height = IsPortrait ? PortraitHeight : wideHeight;
         WideScale = Height / wideHeight;

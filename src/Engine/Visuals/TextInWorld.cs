@@ -5,13 +5,13 @@ namespace Engine;
 /// <summary>A text in the world, such as the name above a player.</summary>
 public sealed class TextInWorld : PictureInWorld
 {
-    private const int PixelsHigh = 48;
+    private const int PixelHeight = 48;
 
     private Sprite? picture;
 
     public TextInWorld() => IsBillboard = true;
 
-    public string Text { get; set => Change(ref field, value); } = "";
+    public string Text { get; set => ChangeSetting(ref field, value); } = "";
 
     /// <summary>The height of the letters, in units.</summary>
     public float Size { get; set; } = 0.3f;
@@ -19,25 +19,25 @@ public sealed class TextInWorld : PictureInWorld
     /// <summary>The maximum width of the text, in units. A longer text gets smaller letters.</summary>
     public float Widest { get; set; } = float.PositiveInfinity;
 
-    public bool IsBold { get; set => Change(ref field, value); } = true;
+    public bool IsBold { get; set => ChangeSetting(ref field, value); } = true;
 
     /// <summary>The colour of a thin outline around the letters. If it is transparent, there is no outline.</summary>
-    public Color OutlineColor { get; set => Change(ref field, value); } = new(0.16f, 0.2f, 0.3f);
+    public Color OutlineColor { get; set => ChangeSetting(ref field, value); } = new(0.16f, 0.2f, 0.3f);
 
-    private protected override Sprite? Shown =>
-        Text.Length == 0 ? null : picture ??= TextPicture.Draw(Text, PixelsHigh, IsBold, OutlineColor);
+    private protected override Sprite? CurrentSprite =>
+        Text.Length == 0 ? null : picture ??= TextPicture.Draw(Text, PixelHeight, IsBold, OutlineColor);
 
-    private protected override float Density => MathF.Max(PixelsHigh / Size, (Shown?.Width ?? 0) / Widest);
+    private protected override float PixelsPerUnit => MathF.Max(PixelHeight / Size, (CurrentSprite?.Width ?? 0) / Widest);
 
     /// <summary>
     /// Skips texts that are seen from behind. They are on the far side of a board, and would be visible through it while it fades out.
     /// </summary>
-    internal override void Write(QuadList quads, in Viewpoint view)
+    internal override void AddQuads(QuadList quads, in Viewpoint view)
     {
-        if (IsBillboard || Vector3.Dot(Transform.Forward, view.From(Transform.Position)) < 0) base.Write(quads, view);
+        if (IsBillboard || Vector3.Dot(Transform.Forward, view.From(Transform.Position)) < 0) base.AddQuads(quads, view);
     }
 
-    private void Change<T>(ref T setting, T value)
+    private void ChangeSetting<T>(ref T setting, T value)
     {
         if (EqualityComparer<T>.Default.Equals(setting, value)) return;
         setting = value;

@@ -8,15 +8,15 @@ internal static class TextPicture
 {
     public static Sprite Draw(string text, float height, bool bold, Color outline)
     {
-        using var layout = TextLayout.Make(text, height, bold, float.PositiveInfinity, 0, null);
+        using var layout = TextLayout.Create(text, height, bold, float.PositiveInfinity, 0, null);
         var rim = height / 8;
         var size = layout.Size + new Vector2(rim);
         using var surface = SKSurface.Create(
             new SKImageInfo(Math.Clamp((int)size.X + 1, 1, 4096), Math.Clamp((int)size.Y + 1, 1, 4096), SKColorType.Rgba8888));
         using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = rim, StrokeJoin = SKStrokeJoin.Round };
-        if (outline.A > 0) layout.Paint(surface.Canvas, size, new Vector2(0.5f), paint, outline.ToSkia(), ownColors: false);
+        if (outline.A > 0) layout.Paint(surface.Canvas, size, new Vector2(0.5f), paint, outline.ToSkia(), useTagColors: false);
         paint.IsStroke = false;
-        layout.Paint(surface.Canvas, size, new Vector2(0.5f), paint, SKColors.White, ownColors: false);
+        layout.Paint(surface.Canvas, size, new Vector2(0.5f), paint, SKColors.White, useTagColors: false);
         return new Sprite(surface.Snapshot());
     }
 }

@@ -38,12 +38,12 @@ public sealed class Trail : FlatVisual
         }
     }
 
-    internal override void Run(float delta)
+    internal override void Run(float deltaSeconds)
     {
         var gone = 0;
         for (var i = 0; i < track.Count; i++)
         {
-            track[i] = track[i] with { Age = track[i].Age + delta };
+            track[i] = track[i] with { Age = track[i].Age + deltaSeconds };
             if (track[i].Age > Seconds) gone = i + 1;
         }
         track.RemoveRange(0, gone);
@@ -51,12 +51,12 @@ public sealed class Trail : FlatVisual
         if (track.Count == 0 || Vector3.Distance(track[^1].Position, place) >= Spacing) track.Add((place, 0));
     }
 
-    internal override void Write(QuadList quads, in Viewpoint view)
+    internal override void AddQuads(QuadList quads, in Viewpoint view)
     {
         drawn.Clear();
-        foreach (var (position, age) in track) Add(position, age / Seconds);
-        Add(Transform.Position, 0);
-        Ribbon.Write(quads, view, Picture, drawn, closed: false);
+        foreach (var (position, age) in track) AddPoint(position, age / Seconds);
+        AddPoint(Transform.Position, 0);
+        Ribbon.AddQuads(quads, view, Picture, drawn, isClosed: false);
     }
 
     protected override void OnEnable()
@@ -65,6 +65,6 @@ public sealed class Trail : FlatVisual
         Clear();
     }
 
-    private void Add(Vector3 position, float share) => drawn.Add(new Ribbon.Point(
-        position, float.Lerp(StartWidth, EndWidth, share), QuadList.Pack(Color.Lerp(StartColor, EndColor, share))));
+    private void AddPoint(Vector3 position, float ageFraction) => drawn.Add(new Ribbon.Point(
+        position, float.Lerp(StartWidth, EndWidth, ageFraction), QuadList.PackColor(Color.Lerp(StartColor, EndColor, ageFraction))));
 }

@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>The position and rotation of a camera. Flat objects use it to turn towards the camera.</summary>
 internal readonly record struct Viewpoint(Vector3 Position, Vector3 Right, Vector3 Up, Vector3 Forward, bool IsOrthographic)
 {
-    public static Viewpoint Of(Camera camera)
+    public static Viewpoint FromCamera(Camera camera)
     {
         var rotation = camera.Turn;
         return new Viewpoint(

@@ -9,7 +9,7 @@ public sealed partial class Visuals
 
     /// <summary>Returns the visible colour of the ground under a person's feet, or null if there is no ground.</summary>
     /// <param name="walker">The person, whose own body doesn't count as ground.</param>
-    public Color? FindGround(Vector3 feet, SceneObject walker)
+    public Color? FindGroundColor(Vector3 feet, SceneObject walker)
     {
         Color? found = null;
         var highest = feet.Y - Sole;
@@ -27,8 +27,8 @@ public sealed partial class Visuals
 
         bool Covers(Vector3 center, float radius)
         {
-            var way = center - feet;
-            return way.X * way.X + way.Z * way.Z <= radius * radius && way.Y - radius <= Sole && way.Y + radius >= -Sole;
+            var offset = center - feet;
+            return offset.X * offset.X + offset.Z * offset.Z <= radius * radius && offset.Y - radius <= Sole && offset.Y + radius >= -Sole;
         }
 
         void Search(List<Model> models)
@@ -38,7 +38,7 @@ public sealed partial class Visuals
                 if (model.Mesh is not { } mesh) continue;
                 model.GetBounds(mesh, out var center, out var radius);
                 if (!Covers(center, radius) || IsPartOf(model.Object, walker)) continue;
-                if (mesh.FindTop(feet, model.Transform.Matrix, highest, feet.Y + Sole, out var height) is not { } color) continue;
+                if (mesh.FindGroundColor(feet, model.Transform.Matrix, highest, feet.Y + Sole, out var height) is not { } color) continue;
                 highest = height;
                 found = color * model.Color;
             }

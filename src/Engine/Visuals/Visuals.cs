@@ -27,7 +27,7 @@ public sealed partial class Visuals(World world)
     }
 
     /// <summary>Draws the picture of a camera immediately. It is null if the game has no window.</summary>
-    public Action<Camera>? Drawer { get; set; }
+    public Action<Camera>? DrawCamera { get; set; }
 
     /// <summary>
     /// Returns whether a text or a button covers a part of the screen, which is given by its centre and half its size. Texts in the world
@@ -39,7 +39,7 @@ public sealed partial class Visuals(World world)
     public Sun? Sun => suns.Count > 0 ? suns[^1] : null;
 
     /// <summary>The camera through which the player sees the world, or null if there is none.</summary>
-    public Camera? Main
+    public Camera? MainCamera
     {
         get
         {
@@ -62,17 +62,17 @@ public sealed partial class Visuals(World world)
 
     internal List<Lamp> Lamps { get; } = [];
 
-    /// <summary>The models whose <see cref="Model.SeenChanged"/> event has subscribers.</summary>
+    /// <summary>The models whose <see cref="Model.InViewChanged"/> event has subscribers.</summary>
     internal List<Model> Watched { get; } = [];
 
     /// <summary>Returns whether a text in the world is visible in a part of the screen.</summary>
-    /// <param name="half">Half the size of that part.</param>
-    public bool HasLetters(Camera camera, Vector2 middle, Vector2 half)
+    /// <param name="halfSize">Half the size of that part.</param>
+    public bool IsTextVisible(Camera camera, Vector2 center, Vector2 halfSize)
     {
         foreach (var flat in Flat)
         {
             if (flat is not TextInWorld text || !camera.Layers.Has(text.Object.Layer) || text.SeenBy(camera) is not { } seen) continue;
-            if (Maths.Overlap(middle, half, seen.Middle, seen.Half)) return true;
+            if (Maths.DoOverlap(center, halfSize, seen.Middle, seen.Half)) return true;
         }
         return false;
     }
@@ -133,7 +133,7 @@ public sealed partial class Visuals(World world)
     /// Joins models that have stood still for a while with their neighbours, because they are faster to draw then. Each frame handles only
     /// one area.
     /// </summary>
-    internal void Settle()
+    internal void JoinRestingModels()
     {
         StaticCell? cell = null;
         var now = world.Time.Frame;
@@ -143,11 +143,11 @@ public sealed partial class Visuals(World world)
             for (var i = group.Models.Count - 1; i >= 0; i--)
             {
                 var model = group.Models[i];
-                if (model.StillFrom > now || !model.CanSettle) continue;
+                if (model.StillFromFrame > now || !model.CanBeJoined) continue;
                 // Never join people and signs, because they must be able to fade out on their own. Don't check them again until they move.
                 if (model.Object.GetAbove<CapsuleCharacter>() is not null || model.Object.Get<TextInWorld>() is not null)
                 {
-                    model.StillFrom = int.MaxValue;
+                    model.StillFromFrame = int.MaxValue;
                     continue;
                 }
                 model.GetBounds(group.Mesh, out var center, out var radius);
@@ -156,17 +156,17 @@ public sealed partial class Visuals(World world)
                 var place = new StaticCell.Place(
                     (int)MathF.Floor(center.X / size), (int)MathF.Floor(center.Z / size), size, model.Object.Layer, group.Picture,
                     model.CastsShadow);
-                cell ??= CellAt(place);
+                cell ??= GetCell(place);
                 if (cell.Key != place) continue;
                 group.Remove(model);
                 cell.Add(model);
             }
         }
-        cell?.Measure();
+        cell?.UpdateBounds();
     }
 
     /// <summary>Removes groups and areas that no longer contain any models.</summary>
-    internal void ForgetEmpty()
+    internal void RemoveEmptyGroups()
     {
         for (var i = Groups.Count - 1; i >= 0; i--)
         {
@@ -186,18 +186,18 @@ public sealed partial class Visuals(World world)
     }
 
     /// <summary>Moves all objects with <see cref="StepSmoothing"/> back to their real positions, before the next physics steps.</summary>
-    internal void LeaveDrawnPoses()
+    internal void RestoreRealPoses()
     {
-        foreach (var smoothing in smoothed) smoothing.LeaveDrawnPose();
+        foreach (var smoothing in smoothed) smoothing.RestoreRealPose();
     }
 
     /// <summary>
     /// Moves all objects with <see cref="StepSmoothing"/> to a position between their last two physics steps, where they are drawn.
     /// </summary>
-    internal void TakeDrawnPoses()
+    internal void ShowSmoothPoses()
     {
-        var share = world.Time.BetweenSteps;
-        foreach (var smoothing in smoothed) smoothing.TakeDrawnPose(share);
+        var share = world.Time.StepProgress;
+        foreach (var smoothing in smoothed) smoothing.ShowSmoothPose(share);
     }
 
     /// <summary>Updates particles and trails, and notifies models that have come into view or left it.</summary>
@@ -207,10 +207,10 @@ public sealed partial class Visuals(World world)
         // Loop backwards, because an effect that ends may disable itself.
         for (var i = Flat.Count - 1; i >= 0; i--) Flat[i].Run(delta);
         SortCameras();
-        if (Watched.Count > 0) TellSeen();
+        if (Watched.Count > 0) NotifyViewChanges();
     }
 
-    private StaticCell CellAt(StaticCell.Place place)
+    private StaticCell GetCell(StaticCell.Place place)
     {
         if (cellsByPlace.TryGetValue(place, out var cell)) return cell;
         cellsByPlace[place] = cell = new StaticCell(place);
@@ -218,7 +218,7 @@ public sealed partial class Visuals(World world)
         return cell;
     }
 
-    private void TellSeen()
+    private void NotifyViewChanges()
     {
         Span<Frustum> views = stackalloc Frustum[Cameras.Count];
         for (var i = 0; i < views.Length; i++) views[i] = new Frustum(Cameras[i].View * Cameras[i].Projection);
@@ -229,8 +229,8 @@ public sealed partial class Visuals(World world)
             model.GetBounds(mesh, out var center, out var radius);
             var isSeen = false;
             for (var view = 0; view < views.Length && !isSeen; view++)
-                isSeen = Cameras[view].Layers.Has(model.Object.Layer) && views[view].Sees(center, radius);
-            model.TellSeen(isSeen);
+                isSeen = Cameras[view].Layers.Has(model.Object.Layer) && views[view].IsInView(center, radius);
+            model.SetInView(isSeen);
         }
     }
 

@@ -7,41 +7,41 @@ using Google.Protobuf;
 namespace Platform;
 
 /// <summary>
-/// A client's connection to the game server. Messages from the server wait until the game calls <see cref="Deliver"/>, and are handled in
+/// A client's connection to the game server. Messages from the server wait until the game calls <see cref="DeliverMessages"/>, and are handled in
 /// the order in which they arrived.
 /// </summary>
-public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
+public sealed class GameLink(IConnector connector, TimeProvider time) : IDisposable
 {
-    private const int LongestFrame = 16 << 20;
+    private const int MaxFrameLength = 16 << 20;
 
     /// <summary>The number of undelivered bytes at which the client stops reading more messages from the server.</summary>
-    private const int MostWaiting = 32 << 20;
+    private const int MaxWaitingBytes = 32 << 20;
 
     /// <summary>The memory that a waiting message needs in addition to its content, in bytes.</summary>
-    private const int FrameCost = 256;
+    private const int FrameOverhead = 256;
 
     /// <summary>
     /// The maximum number of messages that are delivered at once. Otherwise, a server that never stops sending could freeze the game.
     /// </summary>
-    private const int MostDelivered = 2000;
+    private const int MaxDeliveredMessages = 2000;
 
-    private static readonly TimeSpan Moment = TimeSpan.FromMilliseconds(10);
+    private static readonly TimeSpan RecheckInterval = TimeSpan.FromMilliseconds(10);
 
-    private const int NoticedSilence = 6;
+    private const int InterruptionTime = 6;
     private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
 
     /// <summary>
     /// If the server has been silent for longer than this, the network is probably down. Even an idle server sends something more often.
     /// </summary>
-    private static readonly TimeSpan LatestMoment = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan MaxNormalSilence = TimeSpan.FromSeconds(3);
 
-    private readonly ConcurrentQueue<Action> arrived = new();
-    private readonly Dictionary<string, Action<ByteString>> routes = [];
-    private readonly ConcurrentDictionary<string, Action<ByteString>> urgentRoutes = [];
+    private readonly ConcurrentQueue<Action> waitingActions = new();
+    private readonly Dictionary<string, Action<ByteString>> handlers = [];
+    private readonly ConcurrentDictionary<string, Action<ByteString>> urgentHandlers = [];
     private readonly Lock writing = new();
-    private readonly Dictionary<uint, Pending> pending = [];
+    private readonly Dictionary<uint, PendingRequest> pendingRequests = [];
     private CancellationTokenSource? attempt;
-    private ITransport? current;
+    private ITransport? transport;
     private uint lastId;
 
     /// <summary>
@@ -53,7 +53,7 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
 
     /// <summary>
     /// Raised when the connection has been established, when it ends, and when an attempt to connect fails. Handlers run during
-    /// <see cref="Deliver"/>.
+    /// <see cref="DeliverMessages"/>.
     /// </summary>
     public event Action<NetworkState>? StateChanged;
 
@@ -61,15 +61,15 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
     public event Action<Exception>? Failed;
 
     /// <summary>Why the last attempt to connect failed.</summary>
-    public Exception? Problem { get; private set; }
+    public Exception? ConnectionProblem { get; private set; }
 
     /// <summary>
     /// Seconds without any data from the server until the connection counts as lost. They only count while the server still has to answer a
     /// request.
     /// </summary>
-    public int LongestSilence { get; init; } = 45;
+    public int MaxSilence { get; init; } = 45;
 
-    public TimeSpan ConnectTime { get; init; } = TimeSpan.FromSeconds(30);
+    public TimeSpan ConnectTimeout { get; init; } = TimeSpan.FromSeconds(30);
 
     public bool IsConnected { get; private set; }
 
@@ -77,29 +77,30 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
     /// Whether the network seems to be down, because the server still has to answer a request and has sent nothing for a while. The
     /// connection may recover.
     /// </summary>
-    public bool IsCut => IsConnected && IsSilentFor(NoticedSilence);
+    public bool IsInterrupted => IsConnected && IsUnansweredFor(InterruptionTime);
 
     /// <summary>
     /// Starts to connect to a server, and closes any earlier connection. Unanswered requests of the earlier connection fail.
     /// </summary>
     public void Connect(string host, int port)
     {
-        Drop();
-        foreach (var id in pending.Keys) arrived.Enqueue(() => Fail(id, "disconnected", "The connection was given up."));
+        CloseTransport();
+        foreach (var id in pendingRequests.Keys)
+            waitingActions.Enqueue(() => FailRequest(id, "disconnected", "The connection was given up."));
         attempt = new CancellationTokenSource();
-        _ = Run(host, port, attempt.Token);
+        _ = RunConnection(host, port, attempt.Token);
     }
 
-    /// <summary>Sends a request to the server. One of the two callbacks runs during a later call of <see cref="Deliver"/>.</summary>
+    /// <summary>Sends a request to the server. One of the two callbacks runs during a later call of <see cref="DeliverMessages"/>.</summary>
     /// <param name="onError">Receives the error's code and message.</param>
-    /// <returns>The request's ID, for <see cref="IsDue"/>.</returns>
+    /// <returns>The request's ID, for <see cref="IsPending"/>.</returns>
     public uint Request<TReply>(string route, IMessage message, Action<TReply>? onReply, Action<string, string>? onError = null)
         where TReply : IMessage<TReply>, new()
     {
         var id = ++lastId;
-        pending[id] = new Pending(Interlocked.Read(ref seconds), Answer, onError);
+        pendingRequests[id] = new PendingRequest(Interlocked.Read(ref seconds), Answer, onError);
         if (!Send(new Frame { Kind = Frame.Types.Kind.Request, Id = id, Route = route, Body = message.ToByteString() }))
-            arrived.Enqueue(() => Fail(id, "not-connected", "There is no connection."));
+            waitingActions.Enqueue(() => FailRequest(id, "not-connected", "There is no connection."));
         return id;
 
         void Answer(ByteString body)
@@ -119,44 +120,45 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
     }
 
     /// <summary>Whether the server still has to answer a request.</summary>
-    public bool IsAnyDue => pending.Count > 0;
+    public bool IsWaitingForAnswer => pendingRequests.Count > 0;
 
     /// <summary>Returns whether the server still has to answer a certain request.</summary>
-    public bool IsDue(uint request) => pending.ContainsKey(request);
+    public bool IsPending(uint requestId) => pendingRequests.ContainsKey(requestId);
 
     /// <summary>Sends a message that needs no answer. It can be called from any thread, and does nothing without a connection.</summary>
     /// <param name="isMomentary">Whether to drop the message while the network is down, because it would be out of date later, like the
     /// sound of a voice.</param>
     public void Notify(string route, IMessage message, bool isMomentary = false)
     {
-        if (isMomentary && current?.Silence > LatestMoment) return;
+        if (isMomentary && transport?.Silence > MaxNormalSilence) return;
         Send(new Frame { Kind = Frame.Types.Kind.Notify, Route = route, Body = message.ToByteString() });
     }
 
     /// <summary>Sets the method that handles one type of message from the server.</summary>
-    public void On<TPush>(string route, Action<TPush> handler) where TPush : IMessage<TPush>, new() =>
-        routes[route] = body => handler(Parse<TPush>(body));
+    public void SetHandler<TPush>(string route, Action<TPush> handler) where TPush : IMessage<TPush>, new() =>
+        handlers[route] = body => handler(Parse<TPush>(body));
 
     /// <summary>
     /// Sets the method that handles one type of urgent message from the server. It runs at once on the connection's thread, without waiting
-    /// for <see cref="Deliver"/>.
+    /// for <see cref="DeliverMessages"/>.
     /// </summary>
-    public void OnAtOnce<TPush>(string route, Action<TPush> handler) where TPush : IMessage<TPush>, new() =>
-        urgentRoutes[route] = body => handler(Parse<TPush>(body));
+    public void SetUrgentHandler<TPush>(string route, Action<TPush> handler) where TPush : IMessage<TPush>, new() =>
+        urgentHandlers[route] = body => handler(Parse<TPush>(body));
 
-    public void ForgetRoutes()
+    public void RemoveHandlers()
     {
-        routes.Clear();
-        urgentRoutes.Clear();
+        handlers.Clear();
+        urgentHandlers.Clear();
     }
 
     /// <summary>Ignores the answers to all requests that were sent so far. Their callbacks never run.</summary>
-    public void ForgetRequests() => pending.Clear();
+    public void IgnoreAnswers() => pendingRequests.Clear();
 
     /// <summary>Runs the callbacks for all messages that have arrived.</summary>
-    public void Deliver()
+    public void DeliverMessages()
     {
-        for (var count = Math.Min(arrived.Count, MostDelivered); count > 0 && arrived.TryDequeue(out var next); count--)
+        for (var count = Math.Min(waitingActions.Count, MaxDeliveredMessages); count > 0
+            && waitingActions.TryDequeue(out var next); count--)
         {
             try
             {
@@ -167,15 +169,15 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
                 Failed?.Invoke(failure);
             }
         }
-        if (IsConnected && IsSilentFor(LongestSilence)) End(NetworkState.Timeout);
+        if (IsConnected && IsUnansweredFor(MaxSilence)) EndConnection(NetworkState.Timeout);
     }
 
     /// <summary>Closes the connection. No more callbacks run, not even those of unanswered requests.</summary>
     public void Disconnect()
     {
-        Drop();
-        pending.Clear();
-        arrived.Clear();
+        CloseTransport();
+        pendingRequests.Clear();
+        waitingActions.Clear();
     }
 
     public void Dispose() => Disconnect();
@@ -184,14 +186,14 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
     {
         var message = new T();
         message.MergeFrom(body);
-        if (body.Length > ListLimits.Short) ListLimits.Cut(message);
+        if (body.Length > ListLimits.UncheckedSize) ListLimits.ShortenLists(message);
         return message;
     }
 
-    private void Drop()
+    private void CloseTransport()
     {
         // Wait until other threads have finished writing to the connection, before it is closed.
-        lock (writing) current = null;
+        lock (writing) transport = null;
         attempt?.Cancel();
         attempt = null;
         IsConnected = false;
@@ -201,12 +203,12 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
     /// Returns whether nothing has arrived for some time, although the server still has to answer a request. A network connection can break
     /// without any error.
     /// </summary>
-    private bool IsSilentFor(int limit)
+    private bool IsUnansweredFor(int duration)
     {
-        var before = Interlocked.Read(ref seconds) - limit;
+        var before = Interlocked.Read(ref seconds) - duration;
         if (Interlocked.Read(ref lastHeard) >= before) return false;
-        foreach (var request in pending.Values)
-            if (request.Asked < before) return true;
+        foreach (var request in pendingRequests.Values)
+            if (request.SentAt < before) return true;
         return false;
     }
 
@@ -214,7 +216,7 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
     {
         lock (writing)
         {
-            if (current is not { Output: var output }) return false;
+            if (transport is not { Output: var output }) return false;
             FrameCodec.Write(output, frame);
             // Don't wait for the network. The connection keeps the data in memory until it can be sent.
             _ = output.FlushAsync();
@@ -222,51 +224,52 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
         }
     }
 
-    private async Task Run(string host, int port, CancellationToken cancel)
+    private async Task RunConnection(string host, int port, CancellationToken cancel)
     {
-        ITransport line;
-        using var limit = new CancellationTokenSource(ConnectTime, time);
-        using var either = CancellationTokenSource.CreateLinkedTokenSource(cancel, limit.Token);
+        ITransport newTransport;
+        using var timeout = new CancellationTokenSource(ConnectTimeout, time);
+        using var cancelOrTimeout = CancellationTokenSource.CreateLinkedTokenSource(cancel, timeout.Token);
         try
         {
-            line = await lines.Open(host, port, either.Token).ConfigureAwait(false);
+            newTransport = await connector.Open(host, port, cancelOrTimeout.Token).ConfigureAwait(false);
         }
         catch (Exception failure)
         {
-            var end = limit.IsCancellationRequested ? NetworkState.Timeout : NetworkState.FailToConnect;
-            Queue(cancel, () =>
+            var end = timeout.IsCancellationRequested ? NetworkState.Timeout : NetworkState.FailToConnect;
+            QueueAction(cancel, () =>
             {
-                Problem = failure;
-                End(end);
+                ConnectionProblem = failure;
+                EndConnection(end);
             });
             return;
         }
-        await using (line.ConfigureAwait(false))
+        await using (newTransport.ConfigureAwait(false))
         {
             using var counting = time.CreateTimer(_ => Interlocked.Increment(ref seconds), null, Second, Second);
-            Hear();
-            Queue(cancel, () => Begin(line));
-            var end = await Read(line.Input, cancel).ConfigureAwait(false);
-            Queue(cancel, () => End(end));
+            RecordActivity();
+            QueueAction(cancel, () => OnConnected(newTransport));
+            var end = await ReadFrames(newTransport.Input, cancel).ConfigureAwait(false);
+            QueueAction(cancel, () => EndConnection(end));
             // Keep the connection open until the game knows that it has ended, because the game may write to it until then.
             await Task.Delay(Timeout.Infinite, cancel).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         }
     }
 
-    private async Task<NetworkState> Read(PipeReader input, CancellationToken cancel)
+    private async Task<NetworkState> ReadFrames(PipeReader input, CancellationToken cancel)
     {
-        var waiting = new StrongBox<int>();
+        var waitingBytes = new StrongBox<int>();
         try
         {
             while (true)
             {
                 var result = await input.ReadAsync(cancel).ConfigureAwait(false);
-                Hear();
+                RecordActivity();
                 var buffer = result.Buffer;
-                while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame))
+                while (FrameCodec.TryRead(ref buffer, MaxFrameLength, out var frame))
                 {
-                    Sort(frame, waiting, cancel);
-                    while (Volatile.Read(ref waiting.Value) > MostWaiting) await Task.Delay(Moment, cancel).ConfigureAwait(false);
+                    QueueFrame(frame, waitingBytes, cancel);
+                    while (Volatile.Read(ref waitingBytes.Value) > MaxWaitingBytes)
+                        await Task.Delay(RecheckInterval, cancel).ConfigureAwait(false);
                 }
                 input.AdvanceTo(buffer.Start, buffer.End);
                 if (result.IsCompleted) return NetworkState.Disconnected;
@@ -278,18 +281,18 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
         }
     }
 
-    private void Hear() => Interlocked.Exchange(ref lastHeard, Interlocked.Read(ref seconds));
+    private void RecordActivity() => Interlocked.Exchange(ref lastHeard, Interlocked.Read(ref seconds));
 
-    private void Sort(Frame frame, StrongBox<int> waiting, CancellationToken cancel)
+    private void QueueFrame(Frame frame, StrongBox<int> waitingBytes, CancellationToken cancel)
     {
-        if (frame.Kind != Frame.Types.Kind.Push || !urgentRoutes.TryGetValue(frame.Route, out var handler))
+        if (frame.Kind != Frame.Types.Kind.Push || !urgentHandlers.TryGetValue(frame.Route, out var handler))
         {
-            var cost = frame.Body.Length + FrameCost;
-            Interlocked.Add(ref waiting.Value, cost);
-            Queue(cancel, () =>
+            var cost = frame.Body.Length + FrameOverhead;
+            Interlocked.Add(ref waitingBytes.Value, cost);
+            QueueAction(cancel, () =>
             {
-                Interlocked.Add(ref waiting.Value, -cost);
-                Take(frame);
+                Interlocked.Add(ref waitingBytes.Value, -cost);
+                HandleFrame(frame);
             });
             return;
         }
@@ -299,50 +302,50 @@ public sealed class GameLink(IConnector lines, TimeProvider time) : IDisposable
         }
         catch (Exception failure)
         {
-            Queue(cancel, () => Failed?.Invoke(failure));
+            QueueAction(cancel, () => Failed?.Invoke(failure));
         }
     }
 
     /// <summary>Runs an action during the next delivery, unless the game has switched to another connection by then.</summary>
-    private void Queue(CancellationToken cancel, Action action) => arrived.Enqueue(() =>
+    private void QueueAction(CancellationToken cancel, Action action) => waitingActions.Enqueue(() =>
     {
         if (!cancel.IsCancellationRequested) action();
     });
 
-    private void Begin(ITransport line)
+    private void OnConnected(ITransport newTransport)
     {
-        lock (writing) current = line;
+        lock (writing) transport = newTransport;
         IsConnected = true;
         StateChanged?.Invoke(NetworkState.Connected);
     }
 
-    private void End(NetworkState state)
+    private void EndConnection(NetworkState state)
     {
-        Drop();
-        foreach (var id in pending.Keys.ToArray()) Fail(id, "disconnected", "The connection was lost.");
+        CloseTransport();
+        foreach (var id in pendingRequests.Keys.ToArray()) FailRequest(id, "disconnected", "The connection was lost.");
         StateChanged?.Invoke(state);
     }
 
-    private void Take(Frame frame)
+    private void HandleFrame(Frame frame)
     {
         switch (frame.Kind)
         {
             case Frame.Types.Kind.Reply:
-                if (pending.Remove(frame.Id, out var asked)) asked.OnReply(frame.Body);
+                if (pendingRequests.Remove(frame.Id, out var request)) request.OnReply(frame.Body);
                 break;
             case Frame.Types.Kind.Error:
-                Fail(frame.Id, frame.ErrorCode, frame.ErrorMessage);
+                FailRequest(frame.Id, frame.ErrorCode, frame.ErrorMessage);
                 break;
             case Frame.Types.Kind.Push:
-                if (routes.TryGetValue(frame.Route, out var handler)) handler(frame.Body);
+                if (handlers.TryGetValue(frame.Route, out var handler)) handler(frame.Body);
                 break;
         }
     }
 
-    private void Fail(uint id, string code, string message)
+    private void FailRequest(uint id, string code, string message)
     {
-        if (pending.Remove(id, out var asked)) asked.OnError?.Invoke(code, message);
+        if (pendingRequests.Remove(id, out var request)) request.OnError?.Invoke(code, message);
     }
 
-    private readonly record struct Pending(long Asked, Action<ByteString> OnReply, Action<string, string>? OnError);
+    private readonly record struct PendingRequest(long SentAt, Action<ByteString> OnReply, Action<string, string>? OnError);
 }

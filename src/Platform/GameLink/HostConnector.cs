@@ -9,12 +9,12 @@ public static class HostConnector
     /// <summary>
     /// How long to wait for one address of a host before the next one is also tried, because an unreachable address may never respond.
     /// </summary>
-    private static readonly TimeSpan HeadStart = TimeSpan.FromSeconds(0.3);
+    private static readonly TimeSpan NextAddressDelay = TimeSpan.FromSeconds(0.3);
 
     /// <summary>
     /// Sends web requests to parks directly. The system's proxy is only meant for websites, and can't reach a friend's park.
     /// </summary>
-    public static HttpClient ToParks { get; } = new(new SocketsHttpHandler
+    public static HttpClient ParkHttpClient { get; } = new(new SocketsHttpHandler
     {
         UseProxy = false,
         AllowAutoRedirect = false,
@@ -25,7 +25,7 @@ public static class HostConnector
         Timeout = Timeout.InfiniteTimeSpan,
     };
 
-    public static HttpClient ToWeb { get; } = new() { Timeout = Timeout.InfiniteTimeSpan };
+    public static HttpClient WebHttpClient { get; } = new() { Timeout = Timeout.InfiniteTimeSpan };
 
     /// <summary>Connects to a host, at the first of its addresses that responds.</summary>
     /// <exception cref="SocketException">None of the addresses responds.</exception>
@@ -33,20 +33,20 @@ public static class HostConnector
     {
         var addresses = await Dns.GetHostAddressesAsync(host, cancel).ConfigureAwait(false);
         using var end = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        var tries = new List<Task<Socket>>();
-        foreach (var address in addresses) tries.Add(Try(address, tries.LastOrDefault(), HeadStart * tries.Count));
+        var attempts = new List<Task<Socket>>();
+        foreach (var address in addresses) attempts.Add(TryAddress(address, attempts.LastOrDefault(), NextAddressDelay * attempts.Count));
         while (true)
         {
-            var first = await Task.WhenAny(tries).ConfigureAwait(false);
-            tries.Remove(first);
-            if (!first.IsCompletedSuccessfully && tries.Count > 0) continue;
+            var first = await Task.WhenAny(attempts).ConfigureAwait(false);
+            attempts.Remove(first);
+            if (!first.IsCompletedSuccessfully && attempts.Count > 0) continue;
             await end.CancelAsync().ConfigureAwait(false);
-            foreach (var late in tries)
+            foreach (var late in attempts)
                 _ = late.ContinueWith(static task => task.Result.Dispose(), TaskContinuationOptions.OnlyOnRanToCompletion);
             return await first.ConfigureAwait(false);
         }
 
-        async Task<Socket> Try(IPAddress address, Task? before, TimeSpan wait)
+        async Task<Socket> TryAddress(IPAddress address, Task? before, TimeSpan wait)
         {
             if (before is not null) await Task.WhenAny(before, Task.Delay(wait, end.Token)).ConfigureAwait(false);
             var socket = new Socket(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp);

@@ -16,18 +16,18 @@ public sealed class KnownServers(string file)
 
     public IEnumerable<string> Fingerprints => Read().Select(line => line[(line.LastIndexOf(' ') + 1)..]);
 
-    public static string FingerprintOf(X509Certificate2 certificate) => certificate.GetCertHashString(HashAlgorithmName.SHA256);
+    public static string GetFingerprint(X509Certificate2 certificate) => certificate.GetCertHashString(HashAlgorithmName.SHA256);
 
     /// <summary>
     /// Returns whether a server's certificate can be trusted. A server's first certificate is always trusted, and remembered for the next
     /// time.
     /// </summary>
-    public bool Trusts(string server, X509Certificate2 certificate)
+    public bool IsTrusted(string server, X509Certificate2 certificate)
     {
-        var fingerprint = FingerprintOf(certificate);
+        var fingerprint = GetFingerprint(certificate);
         lock (reading)
         {
-            if (Array.Find(Read(), line => IsOf(server, line)) is { } known) return known[(server.Length + 1)..] == fingerprint;
+            if (Array.Find(Read(), line => IsLineOf(server, line)) is { } known) return known[(server.Length + 1)..] == fingerprint;
             Write([.. Read(), $"{server} {fingerprint}"]);
             return true;
         }
@@ -36,14 +36,14 @@ public sealed class KnownServers(string file)
     /// <summary>Trusts a server's new certificate instead of the previous one.</summary>
     public void Replace(string server, X509Certificate2 certificate)
     {
-        lock (reading) Write([.. Read().Where(line => !IsOf(server, line)), $"{server} {FingerprintOf(certificate)}"]);
+        lock (reading) Write([.. Read().Where(line => !IsLineOf(server, line)), $"{server} {GetFingerprint(certificate)}"]);
     }
 
-    private static bool IsOf(string server, string line) => line.StartsWith(server + " ", StringComparison.OrdinalIgnoreCase);
+    private static bool IsLineOf(string server, string line) => line.StartsWith(server + " ", StringComparison.OrdinalIgnoreCase);
 
     private string[] Read() =>
         unwritten is not null ? unwritten
-            : File.Exists(file) ? WholeFile.ReadText(file)
+            : File.Exists(file) ? AtomicFile.ReadText(file)
                 .Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries)
             : [];
 
@@ -52,7 +52,7 @@ public sealed class KnownServers(string file)
         try
         {
             Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
-            WholeFile.Write(file, string.Concat(lines.Select(line => line + "\n")));
+            AtomicFile.Write(file, string.Concat(lines.Select(line => line + "\n")));
             unwritten = null;
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)

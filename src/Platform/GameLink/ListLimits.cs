@@ -14,36 +14,36 @@ namespace Platform;
 internal static class ListLimits
 {
     /// <summary>The size in bytes up to which a message isn't checked, because it can't contain a list that is too long.</summary>
-    public const int Short = 500;
+    public const int UncheckedSize = 500;
 
-    private static readonly ConcurrentDictionary<Type, PropertyInfo[]> Parts = [];
+    private static readonly ConcurrentDictionary<Type, PropertyInfo[]> CheckedProperties = [];
 
     /// <summary>Removes surplus entries from all lists in a message.</summary>
-    public static void Cut(IMessage message)
+    public static void ShortenLists(IMessage message)
     {
-        foreach (var part in Parts.GetOrAdd(message.GetType(), FindParts))
+        foreach (var part in CheckedProperties.GetOrAdd(message.GetType(), FindCheckedProperties))
         {
             switch (part.GetValue(message))
             {
                 case IMessage inner:
-                    Cut(inner);
+                    ShortenLists(inner);
                     break;
                 case IDictionary { Count: > 0 } map:
-                    var most = MostOf(map.Values.Cast<object>().First());
+                    var most = GetMaxEntries(map.Values.Cast<object>().First());
                     if (map.Count > most)
                         foreach (var key in map.Keys.Cast<object>().Skip(most).ToList()) map.Remove(key);
-                    CutAll(map.Values);
+                    ShortenListsInEntries(map.Values);
                     break;
                 case IList { Count: > 0 } list:
-                    for (var end = MostOf(list[0]); list.Count > end;) list.RemoveAt(list.Count - 1);
-                    CutAll(list);
+                    for (var end = GetMaxEntries(list[0]); list.Count > end;) list.RemoveAt(list.Count - 1);
+                    ShortenListsInEntries(list);
                     break;
             }
         }
     }
 
     /// <summary>Returns how many entries a list may have. No real park needs more.</summary>
-    private static int MostOf(object? entry) => entry switch
+    private static int GetMaxEntries(object? entry) => entry switch
     {
         // Allow fewer of these, because the game checks each pair of them for collisions.
         AirdropState.Types.Plane => 10,
@@ -52,12 +52,12 @@ internal static class ListLimits
         _ => 10_000,
     };
 
-    private static void CutAll(ICollection entries)
+    private static void ShortenListsInEntries(ICollection entries)
     {
-        foreach (var inner in entries.OfType<IMessage>()) Cut(inner);
+        foreach (var inner in entries.OfType<IMessage>()) ShortenLists(inner);
     }
 
-    private static PropertyInfo[] FindParts(Type message) =>
+    private static PropertyInfo[] FindCheckedProperties(Type message) =>
     [
         .. message.GetProperties(BindingFlags.Instance | BindingFlags.Public).Where(
             part => part.PropertyType.IsAssignableTo(typeof(IMessage)) || part.PropertyType.IsAssignableTo(typeof(ICollection))),

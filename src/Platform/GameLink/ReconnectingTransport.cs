@@ -9,118 +9,119 @@ namespace Platform;
 /// <summary>A network connection to a server that reconnects by itself when it breaks. No data is lost.</summary>
 internal sealed class ReconnectingTransport : ITransport
 {
-    private static readonly TimeSpan LongestDialling = TimeSpan.FromSeconds(4);
-    private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan ReconnectTimeout = TimeSpan.FromSeconds(4);
+    private static readonly TimeSpan GoodbyeTimeout = TimeSpan.FromSeconds(1);
 
     /// <summary>
     /// The longest random pause between two attempts to reconnect. It is short, because a player may have just woken up their computer.
     /// </summary>
-    private static readonly TimeSpan LongestPause = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan MaxRandomPause = TimeSpan.FromSeconds(5);
 
     /// <summary>Number of attempts to connect before the client gives up, if the server has never answered.</summary>
-    private const int MostUnanswered = 3;
+    private const int MaxUnansweredAttempts = 3;
 
-    private readonly ResumableTransport line = new(mostAhead: 0, answers: false);
+    private readonly ResumableTransport resumable = new(maxBufferedBytes: 0, repliesToConfirmations: false);
     private readonly Guid key = new(RandomNumberGenerator.GetBytes(16));
     private readonly CancellationTokenSource end = new();
-    private readonly Func<CancellationToken, Task<Stream>> dial;
-    private readonly TimeSpan patience;
+    private readonly Func<CancellationToken, Task<Stream>> connect;
+    private readonly TimeSpan maxSilence;
     private readonly TaskCompletionSource answered = new(TaskCreationOptions.RunContinuationsAsynchronously);
-    private StreamTransport carrier;
-    private Task<bool> carrying;
-    private long dialled;
-    private int tries;
+    private StreamTransport networkConnection;
+    private Task<bool> transfer;
+    private long lastAttemptTime;
+    private int attempts;
 
-    /// <param name="dial">Opens another network connection to the server.</param>
+    /// <param name="connect">Opens another network connection to the server.</param>
     /// <param name="first">The first network connection, which is already open.</param>
-    public ReconnectingTransport(Func<CancellationToken, Task<Stream>> dial, TimeSpan patience, Stream first)
+    public ReconnectingTransport(Func<CancellationToken, Task<Stream>> connect, TimeSpan maxSilence, Stream first)
     {
-        (this.dial, this.patience) = (dial, patience);
-        (carrier, carrying) = GoOn(first);
-        Over = Task.Run(Keep);
+        (this.connect, this.maxSilence) = (connect, maxSilence);
+        (networkConnection, transfer) = ContinueOver(first);
+        Ended = Task.Run(KeepConnected);
     }
 
     /// <summary>Whether the client or the server has closed the connection for good. A network failure doesn't end it.</summary>
-    private bool IsOver =>
-        end.IsCancellationRequested || carrying.IsCompletedSuccessfully || carrying.Exception?.InnerException is InvalidDataException;
+    private bool HasEnded =>
+        end.IsCancellationRequested || transfer.IsCompletedSuccessfully || transfer.Exception?.InnerException is InvalidDataException;
 
     /// <summary>Whether the latest attempt to reconnect may still succeed.</summary>
-    private bool IsComing => Stopwatch.GetElapsedTime(dialled) is var passed && passed < LongestDialling && passed < line.Silence;
+    private bool MaySucceed =>
+        Stopwatch.GetElapsedTime(lastAttemptTime) is var passed && passed < ReconnectTimeout && passed < resumable.Silence;
 
-    public PipeReader Input => line.Input;
+    public PipeReader Input => resumable.Input;
 
-    public PipeWriter Output => line.Output;
+    public PipeWriter Output => resumable.Output;
 
-    public TimeSpan Silence => line.Silence;
+    public TimeSpan Silence => resumable.Silence;
 
     /// <summary>Completes when the server has answered for the first time.</summary>
-    public Task Answered => answered.Task;
+    public Task FirstAnswer => answered.Task;
 
     /// <summary>Completes when the connection has ended for good.</summary>
-    public Task Over { get; }
+    public Task Ended { get; }
 
     /// <summary>Tells the server that the client is leaving. Otherwise, the server would wait for it to reconnect.</summary>
-    public Task SayGoodbye()
+    public Task SendGoodbye()
     {
-        line.HangUp();
-        return Task.WhenAny(carrying, Task.Delay(LongestGoodbye));
+        resumable.CloseAfterSending();
+        return Task.WhenAny(transfer, Task.Delay(GoodbyeTimeout));
     }
 
     public async ValueTask DisposeAsync()
     {
-        await SayGoodbye().ConfigureAwait(false);
+        await SendGoodbye().ConfigureAwait(false);
         await end.CancelAsync().ConfigureAwait(false);
-        await Over.ConfigureAwait(false);
+        await Ended.ConfigureAwait(false);
         end.Dispose();
     }
 
-    private async Task Keep()
+    private async Task KeepConnected()
     {
         while (true)
         {
-            while (!carrying.IsCompleted && !end.IsCancellationRequested && (line.Silence < patience || IsComing))
+            while (!transfer.IsCompleted && !end.IsCancellationRequested && (resumable.Silence < maxSilence || MaySucceed))
             {
-                await Task.WhenAny(carrying, Task.Delay(patience / 3, end.Token)).ConfigureAwait(false);
-                line.Beat();
+                await Task.WhenAny(transfer, Task.Delay(maxSilence / 3, end.Token)).ConfigureAwait(false);
+                resumable.SendConfirmation();
             }
-            if (IsOver || tries == MostUnanswered && carrying.IsCompleted && !Answered.IsCompleted) break;
+            if (HasEnded || attempts == MaxUnansweredAttempts && transfer.IsCompleted && !FirstAnswer.IsCompleted) break;
             // Pause before the next attempt. The pauses become longer and less regular, because a busy server can't handle all its clients
             // at once.
-            var silence = line.Silence / 8;
-            var pause = patience / 12 + (silence < LongestPause ? silence : LongestPause) * Random.Shared.NextDouble();
+            var silence = resumable.Silence / 8;
+            var pause = maxSilence / 12 + (silence < MaxRandomPause ? silence : MaxRandomPause) * Random.Shared.NextDouble();
             await Task.Delay(pause, end.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
             using var limit = CancellationTokenSource.CreateLinkedTokenSource(end.Token);
-            limit.CancelAfter(LongestDialling);
+            limit.CancelAfter(ReconnectTimeout);
             try
             {
-                var stream = await dial(limit.Token).ConfigureAwait(false);
-                var (before, over) = (carrier, (Task)carrying);
-                (carrier, carrying) = GoOn(stream);
+                var stream = await connect(limit.Token).ConfigureAwait(false);
+                var (before, over) = (networkConnection, (Task)transfer);
+                (networkConnection, transfer) = ContinueOver(stream);
                 await over.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
                 await before.DisposeAsync().ConfigureAwait(false);
             }
             catch (Exception failure)
             {
                 // The server has stopped, because its computer refuses the connection.
-                if (carrying.IsCompleted && failure is SocketException { SocketErrorCode: SocketError.ConnectionRefused }) break;
+                if (transfer.IsCompleted && failure is SocketException { SocketErrorCode: SocketError.ConnectionRefused }) break;
             }
         }
-        await line.End().ConfigureAwait(false);
-        await carrier.DisposeAsync().ConfigureAwait(false);
+        await resumable.EndAtOnce().ConfigureAwait(false);
+        await networkConnection.DisposeAsync().ConfigureAwait(false);
     }
 
-    private (StreamTransport Carrier, Task<bool> Carrying) GoOn(Stream stream)
+    private (StreamTransport Carrier, Task<bool> Carrying) ContinueOver(Stream stream)
     {
-        var number = tries++;
-        dialled = Stopwatch.GetTimestamp();
-        var next = new StreamTransport(stream);
-        return (next, line.Carry(next, Greet, number));
+        var number = attempts++;
+        lastAttemptTime = Stopwatch.GetTimestamp();
+        var newConnection = new StreamTransport(stream);
+        return (newConnection, resumable.ContinueOver(newConnection, ExchangeHandshake, number));
 
-        async Task<long> Greet(long received)
+        async Task<long> ExchangeHandshake(long received)
         {
-            await next.Output.WriteAsync(
+            await newConnection.Output.WriteAsync(
                 new Handshake(key, number == 0 ? Handshake.Unknown : received, number).ToBytes()).ConfigureAwait(false);
-            var answer = await Handshake.ReadAnswer(next.Input, end.Token).ConfigureAwait(false);
+            var answer = await Handshake.ReadAnswer(newConnection.Input, end.Token).ConfigureAwait(false);
             answered.TrySetResult();
             return answer;
         }

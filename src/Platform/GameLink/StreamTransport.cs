@@ -8,13 +8,13 @@ internal sealed class StreamTransport : ITransport
     // Without a limit, the writer never has to wait for a slow network.
     private readonly Pipe outgoing = new(new PipeOptions(pauseWriterThreshold: 0));
     private readonly Stream stream;
-    private readonly Task pump;
+    private readonly Task sending;
 
     public StreamTransport(Stream stream)
     {
         this.stream = stream;
         Input = PipeReader.Create(stream);
-        pump = Pump();
+        sending = SendOutgoing();
     }
 
     public PipeReader Input { get; }
@@ -25,11 +25,11 @@ internal sealed class StreamTransport : ITransport
     {
         await outgoing.Writer.CompleteAsync().ConfigureAwait(false);
         await stream.DisposeAsync().ConfigureAwait(false);
-        await pump.ConfigureAwait(false);
+        await sending.ConfigureAwait(false);
         await Input.CompleteAsync().ConfigureAwait(false);
     }
 
-    private async Task Pump()
+    private async Task SendOutgoing()
     {
         try
         {

@@ -10,7 +10,7 @@ public interface IVoiceDevice
     /// <summary>The number of samples in a frame, which lasts a fiftieth of a second.</summary>
     const int FrameLength = Rate / 50;
 
-    void Capture(bool on);
+    void SetMicrophone(bool isOn);
 
     /// <summary>Fills a frame with the next recorded samples.</summary>
     /// <returns>False if there aren't enough samples yet.</returns>
@@ -20,5 +20,5 @@ public interface IVoiceDevice
     void Play(long speaker, ReadOnlySpan<short> samples);
 
     /// <summary>Returns how many samples of a player's voice are still waiting to be played.</summary>
-    int Waiting(long speaker);
+    int CountWaitingSamples(long speaker);
 }

@@ -6,14 +6,14 @@ namespace Platform;
 /// <summary>Compresses the player's voice before it is sent, and decompresses the voices of others.</summary>
 public sealed class VoiceCodec
 {
-    private const int MostBytes = 1275;
+    private const int MaxPacketSize = 1275;
 
     /// <summary>The maximum number of players for whom a decoder is kept. Each decoder needs 20 KB of memory.</summary>
-    private const int MostSpeakers = 200;
+    private const int MaxDecoders = 200;
 
     private readonly IOpusEncoder encoder = OpusCodecFactory.CreateEncoder(IVoiceDevice.Rate, 1, OpusApplication.OPUS_APPLICATION_VOIP);
     private readonly Dictionary<long, IOpusDecoder> decoders = [];
-    private readonly byte[] packet = new byte[MostBytes];
+    private readonly byte[] packet = new byte[MaxPacketSize];
     private readonly short[] samples = new short[IVoiceDevice.FrameLength];
 
     public VoiceCodec() => encoder.Bitrate = 24000;
@@ -26,7 +26,7 @@ public sealed class VoiceCodec
     {
         if (!decoders.TryGetValue(speaker, out var decoder))
         {
-            if (decoders.Count == MostSpeakers) decoders.Clear();
+            if (decoders.Count == MaxDecoders) decoders.Clear();
             decoders[speaker] = decoder = OpusCodecFactory.CreateDecoder(IVoiceDevice.Rate, 1);
         }
         try
@@ -40,7 +40,7 @@ public sealed class VoiceCodec
     }
 
     /// <summary>Returns the volume of a frame, from 0 to 100. Speech is above 30.</summary>
-    public static uint Loudness(ReadOnlySpan<short> frame)
+    public static uint GetVolume(ReadOnlySpan<short> frame)
     {
         var sum = 0.0;
         foreach (var sample in frame) sum += (double)sample * sample;

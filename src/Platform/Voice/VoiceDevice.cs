@@ -6,78 +6,79 @@ namespace Platform;
 public sealed class VoiceDevice : IVoiceDevice, IDisposable
 {
     private readonly ISoundCard card;
-    private readonly Dictionary<long, Queue<short>> voices = [];
-    private readonly Queue<short> said = [];
+    private readonly Dictionary<long, Queue<short>> waitingVoices = [];
+    private readonly Queue<short> recorded = [];
     private bool isCapturing;
 
     public VoiceDevice(ISoundCard card)
     {
         this.card = card;
-        card.Playing += PlayOn;
+        card.SamplesNeeded += AddVoices;
     }
 
-    public void Capture(bool on)
+    public void SetMicrophone(bool isOn)
     {
-        lock (said)
+        lock (recorded)
         {
-            if (on == isCapturing) return;
-            isCapturing = on;
-            said.Clear();
-            if (on) card.Heard += Keep;
-            else card.Heard -= Keep;
+            if (isOn == isCapturing) return;
+            isCapturing = isOn;
+            recorded.Clear();
+            if (isOn) card.MicrophoneHeard += AddRecorded;
+            else card.MicrophoneHeard -= AddRecorded;
         }
     }
 
     public bool TryRead(short[] frame)
     {
-        lock (said)
+        lock (recorded)
         {
-            if (said.Count < frame.Length) return false;
-            for (var i = 0; i < frame.Length; i++) frame[i] = said.Dequeue();
+            if (recorded.Count < frame.Length) return false;
+            for (var i = 0; i < frame.Length; i++) frame[i] = recorded.Dequeue();
             return true;
         }
     }
 
     public void Play(long speaker, ReadOnlySpan<short> samples)
     {
-        lock (voices)
+        lock (waitingVoices)
         {
-            if (!voices.TryGetValue(speaker, out var voice))
+            if (!waitingVoices.TryGetValue(speaker, out var voice))
             {
-                foreach (var (silent, _) in voices.Where(static voice => voice.Value.Count == 0).ToArray()) voices.Remove(silent);
-                voices[speaker] = voice = [];
+                foreach (var (silent, _) in waitingVoices.Where(static voice => voice.Value.Count == 0).ToArray())
+                    waitingVoices.Remove(silent);
+                waitingVoices[speaker] = voice = [];
             }
             foreach (var sample in samples) voice.Enqueue(sample);
         }
     }
 
-    public int Waiting(long speaker)
+    public int CountWaitingSamples(long speaker)
     {
-        lock (voices) return voices.TryGetValue(speaker, out var voice) ? voice.Count : 0;
+        lock (waitingVoices) return waitingVoices.TryGetValue(speaker, out var voice) ? voice.Count : 0;
     }
 
     public void Dispose()
     {
-        Capture(false);
-        card.Playing -= PlayOn;
+        SetMicrophone(false);
+        card.SamplesNeeded -= AddVoices;
     }
 
-    private void Keep(ReadOnlySpan<short> samples)
+    private void AddRecorded(ReadOnlySpan<short> samples)
     {
-        lock (said)
-            foreach (var sample in samples) said.Enqueue(sample);
+        lock (recorded)
+            foreach (var sample in samples) recorded.Enqueue(sample);
     }
 
-    private void PlayOn(Span<float> into)
+    private void AddVoices(Span<float> output)
     {
-        lock (voices)
+        lock (waitingVoices)
         {
-            foreach (var (_, voice) in voices)
+            foreach (var (_, voice) in waitingVoices)
             {
-                for (var i = 0; i + 1 < into.Length && voice.TryDequeue(out var sample); i += 2)
+                for (var i = 0; i + 1 < output.Length && voice.TryDequeue(out var sample); i += 2)
                 {
-                    into[i] += sample / 32768f;
-                    into[i + 1] += sample / 32768f;
+                    output[i] += sample / 32768f;
+                    output[i + 1] += sample / 32768f;
                 }
             }
         }

@@ -9,66 +9,66 @@ public sealed class VoicePlayback(IVoiceDevice device)
     private const int Millisecond = IVoiceDevice.Rate / 1000;
 
     /// <summary>If fewer samples than this are waiting, the voice is about to run out.</summary>
-    private const int Dry = 4 * Millisecond;
+    private const int MinWaiting = 4 * Millisecond;
 
-    private const int LeastLead = 40 * Millisecond;
-    private const int MostLead = 120 * Millisecond;
-    private const int LeadStep = 20 * Millisecond;
+    private const int MinDelay = 40 * Millisecond;
+    private const int MaxDelay = 120 * Millisecond;
+    private const int DelayStep = 20 * Millisecond;
 
     /// <summary>Number of samples that may wait in addition to the voice's delay. If there are more, quiet frames are left out.</summary>
-    private const int Slack = 30 * Millisecond;
+    private const int ExtraWaiting = 30 * Millisecond;
 
     /// <summary>Number of waiting samples above which new frames are left out, even if they contain speech.</summary>
-    private const int MostWaiting = 250 * Millisecond;
+    private const int MaxWaiting = 250 * Millisecond;
 
-    private const uint Speech = 30;
+    private const uint SpeechVolume = 30;
 
     /// <summary>If this many samples were always waiting while the voice was measured, its delay is longer than necessary.</summary>
-    private const int Unneeded = LeadStep + 20 * Millisecond;
-    private const int WatchedFrames = 500;
+    private const int UnneededWaiting = DelayStep + 20 * Millisecond;
+    private const int MeasuredFrames = 500;
 
-    private static readonly short[] Silence = new short[MostLead];
+    private static readonly short[] Silence = new short[MaxDelay];
 
-    private readonly Dictionary<long, Pace> paces = [];
+    private readonly Dictionary<long, VoiceDelay> delays = [];
 
     public void Play(long speaker, ReadOnlySpan<short> frame)
     {
-        if (!paces.TryGetValue(speaker, out var pace)) paces[speaker] = pace = new Pace();
-        var waiting = device.Waiting(speaker);
-        if (waiting < Dry)
+        if (!delays.TryGetValue(speaker, out var voiceDelay)) delays[speaker] = voiceDelay = new VoiceDelay();
+        var waiting = device.CountWaitingSamples(speaker);
+        if (waiting < MinWaiting)
         {
-            pace.Lead = Math.Min(pace.Lead + LeadStep, MostLead);
-            pace.Watch();
-            device.Play(speaker, Silence.AsSpan(0, pace.Lead));
+            voiceDelay.Length = Math.Min(voiceDelay.Length + DelayStep, MaxDelay);
+            voiceDelay.StartMeasurement();
+            device.Play(speaker, Silence.AsSpan(0, voiceDelay.Length));
         }
-        else if (waiting > MostWaiting || (waiting > pace.Lead + Slack && VoiceCodec.Loudness(frame) < Speech))
+        else if (waiting > MaxWaiting || (waiting > voiceDelay.Length + ExtraWaiting && VoiceCodec.GetVolume(frame) < SpeechVolume))
         {
             return;
         }
-        else if (pace.EndsWatch(waiting))
+        else if (voiceDelay.AddMeasurement(waiting))
         {
-            if (pace.Left >= Unneeded) pace.Lead = Math.Max(pace.Lead - LeadStep, LeastLead);
-            pace.Watch();
+            if (voiceDelay.LowestWaiting >= UnneededWaiting) voiceDelay.Length = Math.Max(voiceDelay.Length - DelayStep, MinDelay);
+            voiceDelay.StartMeasurement();
         }
         device.Play(speaker, frame);
     }
 
-    private sealed class Pace
+    private sealed class VoiceDelay
     {
         private int frames;
 
-        public int Lead { get; set; } = LeastLead - LeadStep;
+        public int Length { get; set; } = MinDelay - DelayStep;
 
         /// <summary>The lowest number of waiting samples since the measurement began.</summary>
-        public int Left { get; private set; }
+        public int LowestWaiting { get; private set; }
 
-        public void Watch() => (frames, Left) = (0, int.MaxValue);
+        public void StartMeasurement() => (frames, LowestWaiting) = (0, int.MaxValue);
 
         /// <returns>Whether the measurement is complete.</returns>
-        public bool EndsWatch(int waiting)
+        public bool AddMeasurement(int waiting)
         {
-            Left = Math.Min(Left, waiting);
-            return ++frames > WatchedFrames;
+            LowestWaiting = Math.Min(LowestWaiting, waiting);
+            return ++frames > MeasuredFrames;
         }
     }
 }

@@ -133,13 +133,13 @@ public sealed partial class AccountStore
             foreach (var part in new[] { "-wal", "-shm" }) File.Delete(source + part);
         if (!backups.Restore(out var backupTime))
         {
-            if (hasBeenReplaced && backups.StartOver() is { } former)
+            if (hasBeenReplaced && backups.RemoveCopies() is { } former)
                 StorageReport = $"乐园换成了你放进来的存档。\n原来的（玩到{File.GetLastWriteTime(former):M月d日HH:mm}）留在：{former}\n"
                     + "想换回来，就关掉游戏，用它替换 park.db。";
             return;
         }
         StorageReport = backupTime is null ? "乐园的存档读不出来了，也没有备份，只好从头开始。" : $"乐园的存档读不出来了，已换回{backupTime:M月d日HH:mm}的备份。";
-        if (File.Exists(backups.Damaged)) StorageReport += $"\n损坏的文件留在：{backups.Damaged}";
+        if (File.Exists(backups.DamagedPath)) StorageReport += $"\n损坏的文件留在：{backups.DamagedPath}";
     }
 
     private void CopyTo(string path)

@@ -57,7 +57,7 @@ public sealed partial class AccountStore : IDisposable
             OpenDatabase();
             if (folder is null) return;
             RestrictAccess(source);
-            backups.Renew(CopyTo);
+            backups.UpdateCopies(CopyTo);
             backgroundFlush = new BackgroundFlush(source + "-wal");
             GetFreeSpace = () => ReadFreeSpace(folder);
         }
@@ -201,7 +201,7 @@ public sealed partial class AccountStore : IDisposable
     public void Dispose()
     {
         // Make a backup now. If the player replaces the accounts file before the next start, the backup still has everything up to now.
-        if (backgroundFlush is not null) backups.Renew(CopyTo);
+        if (backgroundFlush is not null) backups.UpdateCopies(CopyTo);
         backgroundFlush?.Dispose();
         foreach (var command in freeCommands.Values.SelectMany(free => free)) command.Destroy();
         database.Dispose();

@@ -139,18 +139,18 @@ internal sealed class ClientGateway
         {
             unknownKeys.Enqueue($"{key}");
             if (unknownKeys.Count > MaxUnknownKeys) unknownKeys.TryDequeue(out _);
-            await connection.Output.WriteAsync(Handshake.Answer(Handshake.Unknown)).ConfigureAwait(false);
+            await connection.Output.WriteAsync(Handshake.CreateAnswer(Handshake.Unknown)).ConfigureAwait(false);
             return;
         }
         var (line, client) = known.Value;
         slot?.Client = client;
         try
         {
-            await line.Carry(
+            await line.ContinueOver(
                 connection,
                 async received =>
                 {
-                    await connection.Output.WriteAsync(Handshake.Answer(received)).ConfigureAwait(false);
+                    await connection.Output.WriteAsync(Handshake.CreateAnswer(received)).ConfigureAwait(false);
                     return Math.Max(has, 0);
                 },
                 number).ConfigureAwait(false);
@@ -162,7 +162,7 @@ internal sealed class ClientGateway
         catch (Exception)
         {
             // The client has sent invalid data. End its connection without disturbing the others.
-            await line.End().ConfigureAwait(false);
+            await line.EndAtOnce().ConfigureAwait(false);
         }
     }
 
@@ -180,7 +180,7 @@ internal sealed class ClientGateway
 
     private (ResumableTransport Line, Connection Client) StartClient(Guid key, bool isOwn, ConnectionSlot? slot, MemoryPool<byte> memory)
     {
-        var line = new ResumableTransport(MaxBufferedBytes, answers: true, memory);
+        var line = new ResumableTransport(MaxBufferedBytes, repliesToConfirmations: true, memory);
         var client = server.AddConnection(line, isOwn);
         client.MaxSilentChecks = MaxSilentChecks;
         _ = Serve();
@@ -190,7 +190,7 @@ internal sealed class ClientGateway
         {
             await this.ServeClient(client, slot).ConfigureAwait(false);
             transports.TryRemove(key, out _);
-            await line.End().ConfigureAwait(false);
+            await line.EndAtOnce().ConfigureAwait(false);
         }
     }
 

@@ -66,7 +66,7 @@ public sealed class Connection
     internal int MaxSilentChecks { get; set; } = 12;
 
     /// <summary>Number of bytes that are kept in memory until the client has received them.</summary>
-    internal long PendingBytes => Interlocked.Read(ref unsentBytes) + ((transport as ResumableTransport)?.Unconfirmed ?? 0);
+    internal long PendingBytes => Interlocked.Read(ref unsentBytes) + ((transport as ResumableTransport)?.UnconfirmedBytes ?? 0);
 
     private bool IsClosed => end.IsCancellationRequested;
 

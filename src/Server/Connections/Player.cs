@@ -65,7 +65,7 @@ public class Player(Account account, Connection? connection)
     /// </summary>
     internal virtual StandingPerson StandingPose => new(
         Scene?.Map.Ground.FindNearest(Position, JumpHeight, out var ground) == true ? ground : Position,
-        Vector3.Transform(Vector3.UnitZ, Angle.Yaw(Transform.Rotation)), Watches: true);
+        Vector3.Transform(Vector3.UnitZ, Angle.YawToRotation(Transform.Rotation)), HasCamera: true);
 
     internal Connection? Connection => connection;
 

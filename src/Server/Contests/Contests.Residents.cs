@@ -43,7 +43,7 @@ public sealed partial class Contests
     {
         var spot = Woods.PickPositionNear(Server.Random, place, radius);
         var sight = scene.Type == "stage" ? scene.Map.FindTop("Stage") : place;
-        Server.Get<Residents>().Teleport(resident, scene, spot, Angle.YawOf(sight - spot));
+        Server.Get<Residents>().Teleport(resident, scene, spot, Angle.GetYaw(sight - spot));
     }
 
     /// <summary>Returns the place where a resident should be in the current phase, and how far from it they may stand.</summary>

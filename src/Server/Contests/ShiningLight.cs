@@ -35,7 +35,7 @@ public sealed class ShiningLight(ParkServer server) : PointContest(server)
         paths.Clear();
         ready.StarLightData = new GameStarLightData();
         var tracks = (Server.Tables.Get<TableStarLightTrack>()?.Rows ?? [])
-            .Where(track => !new StarLightPath([track]).LeadsNowhere)
+            .Where(track => !new StarLightPath([track]).IsEmpty)
             .ToArray();
         Server.Random.Shuffle(tracks);
         for (var id = 1; id <= LightCount; id++)
@@ -80,10 +80,11 @@ public sealed class ShiningLight(ParkServer server) : PointContest(server)
         // Residents lose sight of the circle now and then.
         if (Server.Random.Next(12) == 0) PauseFor(resident, 2 + 4 * Server.Random.NextDouble());
         else if (resident.Goal is null || Server.Random.Next(4) == 0)
-            WalkTo(resident, Woods.PickPositionNear(Server.Random, path.At(Elapsed + 1), StarLightPath.Radius), 3.4f);
+            WalkTo(resident, Woods.PickPositionNear(Server.Random, path.GetPosition(Elapsed + 1), StarLightPath.Radius), 3.4f);
     }
 
     private double Elapsed => Server.Get<Contests>().Elapsed.TotalSeconds;
 
-    private float GetDistance(Player player, StarLightPath path) => Vector3.Distance(player.Position with { Y = 0 }, path.At(Elapsed));
+    private float GetDistance(Player player, StarLightPath path) =>
+        Vector3.Distance(player.Position with { Y = 0 }, path.GetPosition(Elapsed));
 }

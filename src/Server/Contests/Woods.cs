@@ -21,7 +21,7 @@ internal static class Woods
 
     /// <summary>Positions of the apple trees. The tree with id 1 is the first one.</summary>
     public static IReadOnlyList<Vector3> Trees { get; } =
-        FindPositions(thing => thing.Components.OfType<Note>().Any(note => note.Kind == "InteractiveTree"));
+        FindPositions(thing => thing.Components.OfType<OmittedComponent>().Any(note => note.Kind == "InteractiveTree"));
 
     public static IReadOnlyList<Vector3> Baskets { get; } = FindPositions(thing => thing.Tag == "Container");
 

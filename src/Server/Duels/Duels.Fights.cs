@@ -178,7 +178,7 @@ public sealed partial class Duels
         {
             (one.Balloons, one.Coins) = (config.DuelMaxHp, config.DuelInitCoin);
             Vector3 own = one.Place, other = duel.GetOpponent(one).Place;
-            one.Player.Transform = new PlayerTransform { Position = own, Rotation = Angle.YawOf(other - own) };
+            one.Player.Transform = new PlayerTransform { Position = own, Rotation = Angle.GetYaw(other - own) };
             duel.Scene.MarkMoved(one.Player);
         }
         MakeRoom(duel);

@@ -77,8 +77,8 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
     internal CSFacilityStart? FindPlaceBeside(Scene scene, Player player)
     {
         if (FindBench(scene, player) is not { } seat) return null;
-        var chair = GetBenchObjects(scene)[seat.Id].Components.OfType<Note>().First(note => note.Kind == "ParkChairControl");
-        var request = new CSFacilityStart { Type = Kind, Id = seat.Id, MaxSlotsCount = chair.Texts["m_SitTrans"].Split(' ').Length };
+        var chair = GetBenchObjects(scene)[seat.Id].Components.OfType<OmittedComponent>().First(note => note.Kind == "ParkChairControl");
+        var request = new CSFacilityStart { Type = Kind, Id = seat.Id, MaxSlotsCount = chair.SettingTexts["m_SitTrans"].Split(' ').Length };
         return CheckStart(scene, 1, request) is null ? request : null;
     }
 

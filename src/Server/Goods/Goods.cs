@@ -232,7 +232,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private static void KnockBack(Resident resident, Vector3 step)
     {
         if (resident.Scene is not { } scene || resident.IsOccupied) return;
-        resident.Transform = new PlayerTransform(resident.Transform) { Rotation = Angle.YawOf(-step) };
+        resident.Transform = new PlayerTransform(resident.Transform) { Rotation = Angle.GetYaw(-step) };
         resident.Transform.Position = new DefProto.Vector3(resident.Transform.Position)
         {
             X = resident.Position.X + step.X, Z = resident.Position.Z + step.Z

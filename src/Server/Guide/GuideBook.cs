@@ -79,7 +79,7 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
     private static string GetCompassDirection(Vector3 position)
     {
         string[] directions = ["北", "东北", "东", "东南", "南", "西南", "西", "西北"];
-        return directions[(int)MathF.Round(Angle.YawOf(position) / 45 + directions.Length) % directions.Length];
+        return directions[(int)MathF.Round(Angle.GetYaw(position) / 45 + directions.Length) % directions.Length];
     }
 
     /// <summary>Returns a text that says what the player needs for the next free avatar, or null if there are none left.</summary>

@@ -79,7 +79,7 @@ public sealed class ResidentDogs : Feature
         var next = isThere ? at : at + Vector3.Normalize(toGoal) * step;
         dogTransform.Position = next;
         dogTransform.Speed = isThere ? 0 : step / (float)StepTime.TotalSeconds;
-        if (!isThere) dogTransform.Rotation = Angle.YawOf(toGoal);
+        if (!isThere) dogTransform.Rotation = Angle.GetYaw(toGoal);
         // Let a dog bark only now and then when it stops.
         PushDog(scene, resident, dogTransform, isThere && ++stopCount % StopsPerBark == 0 ? BarkAction : -1);
     }

@@ -124,7 +124,7 @@ public sealed class Companions : Feature
         var isBeside = Distance(friend, resident) < ArmLength * 2 && !friend.StandingPose.IsCrowdedBy(resident.Position);
         var company = channel.Members.Where(member => member != resident).Select(member => member.StandingPose).ToList();
         if (resident.Goal is null && isBeside
-            && StandingPlaces.IsWellPlaced(resident.Position, others) && StandingPlaces.IsInView(resident.Position, company))
+            && StandingPlaces.IsWellPlaced(resident.Position, others) && StandingPlaces.IsVisibleToAll(resident.Position, company))
         {
             FacePlayer(channel, resident, friend);
             return;
@@ -132,8 +132,8 @@ public sealed class Companions : Feature
         // Look for a place beside the point where the player will be when the resident arrives. On a narrow pier, there may be none.
         var standingFriend = friend.StandingPose;
         standingFriend =
-            standingFriend with { Place = standingFriend.Place + standingFriend.Ahead * (friend.Transform.Speed * PredictionTime) };
-        var place = StandingPlaces.FindBeside(channel.Scene.Map.Ground, standingFriend, ArmLength, resident.Position, others);
+            standingFriend with { Place = standingFriend.Place + standingFriend.Facing * (friend.Transform.Speed * PredictionTime) };
+        var place = StandingPlaces.FindPlaceBeside(channel.Scene.Map.Ground, standingFriend, ArmLength, resident.Position, others);
         if (place is not { } goal || !StandingPlaces.IsWellPlaced(goal, others))
         {
             // There is no good place beside the player. Anywhere else, the resident would block the player's view.
@@ -154,7 +154,7 @@ public sealed class Companions : Feature
     /// </summary>
     private static bool IsApproaching(Player player, Resident resident) =>
         player.Transform.Speed > 0 && Distance(player, resident) > ArmLength * 2
-            && Vector3.Dot(player.StandingPose.Ahead, Maths.Normalize(resident.Position - player.Position)) > 0.9f;
+            && Vector3.Dot(player.StandingPose.Facing, Maths.Normalize(resident.Position - player.Position)) > 0.9f;
 
     private static void StopBesidePlayer(VoiceChannel channel, Resident resident, Player player)
     {
@@ -165,7 +165,7 @@ public sealed class Companions : Feature
     /// <summary>Makes a resident stand still and look at a player.</summary>
     private static void FacePlayer(VoiceChannel channel, Resident resident, Player player)
     {
-        var yaw = Angle.YawOf(player.Position - resident.Position);
+        var yaw = Angle.GetYaw(player.Position - resident.Position);
         if (resident.Transform.Speed == 0 && Math.Abs(MathF.IEEERemainder(resident.Transform.Rotation - yaw, 360)) < MaxLookAngle) return;
         resident.Transform = new PlayerTransform { Position = resident.Transform.Position, Rotation = yaw };
         channel.Scene.MarkMoved(resident);

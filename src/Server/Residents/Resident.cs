@@ -102,7 +102,7 @@ public sealed class Resident(Account account, ResidentProfile profile) : Player(
         Transform = new DefProto.PlayerTransform
         {
             Position = place,
-            Rotation = ahead.Length() > 0.01f ? Angle.YawOf(ahead) : Transform.Rotation,
+            Rotation = ahead.Length() > 0.01f ? Angle.GetYaw(ahead) : Transform.Rotation,
             Speed = path.Count > 0 ? Speed : 0,
         };
         return path.Count == 0;

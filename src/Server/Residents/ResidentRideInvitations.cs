@@ -69,7 +69,7 @@ public sealed class ResidentRideInvitations : Feature
             }
             if (now < due || Server.Get<Facilities>().FindRide(scene, player) is not null) continue;
             // Send the resident to the player's side, because they would block the view in front of the player or behind them.
-            if (StandingPlaces.FindBeside(
+            if (StandingPlaces.FindPlaceBeside(
                 scene.Map.Ground, player.StandingPose, ArmLength, player.Position, scene.GetStandingPoses(player)) is { } place)
                 Server.Get<Residents>().SendNearestResident(scene, place, Reach, resident => InvitePlayer(scene, resident, player));
         }
@@ -193,7 +193,7 @@ public sealed class ResidentRideInvitations : Feature
         }
         // A resident in the player's voice channel already follows the player.
         else if (!Server.Get<VoiceChannels>().ShareChannel(resident, player)
-            && StandingPlaces.FindBeside(
+            && StandingPlaces.FindPlaceBeside(
                 scene.Map.Ground, player.StandingPose, ArmLength, resident.Position, scene.GetStandingPoses(resident)) is { } place)
             residents.WalkTo(resident, place, Residents.Run);
         Server.Clock.After(TimeSpan.FromSeconds(1), () => AccompanyPlayer(resident, promise, topic, greeting, hasMet));

@@ -116,7 +116,7 @@ public sealed partial class Residents
     {
         if (resident.IsOccupied || resident.Errand is not null) return;
         resident.Goal = null;
-        Turn(resident, Angle.YawOf(point - resident.Position));
+        Turn(resident, Angle.GetYaw(point - resident.Position));
     }
 
     /// <summary>Moves a resident one step towards their goal.</summary>
@@ -212,7 +212,7 @@ public sealed partial class Residents
         {
             var next = resident.PromisedPlayer is null && resident.PickNextPlace is { } stroll ? stroll() : PickNextPlace(scene, resident);
             resident.Goal = FindStandingPlace(scene, next, resident);
-            if (StandingPlaces.IsInView(resident.Goal.Value, others)) break;
+            if (StandingPlaces.IsVisibleToAll(resident.Goal.Value, others)) break;
         }
         resident.StrollStart = resident.Position;
     }
@@ -231,7 +231,7 @@ public sealed partial class Residents
     {
         var place = Vector3.Distance(player.Position, resident.Position) < ArmLength * 1.5f
             ? null
-            : StandingPlaces.FindBeside(
+            : StandingPlaces.FindPlaceBeside(
                 scene.Map.Ground, player.StandingPose, ArmLength, resident.Position, scene.GetStandingPoses(resident));
         if (place is null)
         {

@@ -78,7 +78,7 @@ public sealed class Scene
 
     /// <summary>Returns the given place if it's free for a player to stand, or the nearest free place.</summary>
     internal Vector3 FindStandingPlace(Vector3 place, Player? player) =>
-        StandingPlaces.FindNear(Map.Ground, place, Vector3.UnitZ, GetStandingPoses(player));
+        StandingPlaces.FindFreePlace(Map.Ground, place, Vector3.UnitZ, GetStandingPoses(player));
 
     /// <summary>
     /// Returns the data that a feature keeps about this scene. It's created when it's first needed, and lost when the scene closes.

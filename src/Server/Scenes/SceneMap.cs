@@ -17,12 +17,12 @@ public sealed class SceneMap
 
     private SceneMap(string name)
     {
-        var assets = new Assets { IsOutline = true };
+        var assets = new Assets { IsCollisionOnly = true };
         assets.Add(new EmbeddedFiles());
-        assets.Faulty += error => throw new InvalidDataException(error.ToString());
+        assets.ErrorFound += error => throw new InvalidDataException(error.ToString());
         var scene = assets.Find<Template>($"Assets/GameRes/Scene/{name}/{name}")?.Original;
         Objects = scene is null ? [] : [.. GetDescendants(scene)];
-        ground = Navigation.Find(scene?.Children ?? []);
+        ground = Navigation.CalculateGround(scene?.Children ?? []);
     }
 
     public Ground Ground => ground.GetAwaiter().GetResult();
@@ -58,9 +58,9 @@ public sealed class SceneMap
         numberedObjects.GetOrAdd(component, _ =>
     {
         var found = new Dictionary<int, SceneObject>();
-        foreach (var note in Objects.SelectMany(thing => thing.Components.OfType<Note>()).Where(note => note.Kind == component))
+        foreach (var note in Objects.SelectMany(thing => thing.Components.OfType<OmittedComponent>()).Where(note => note.Kind == component))
         {
-            if (!note.Texts.TryGetValue(setting, out var text)) continue;
+            if (!note.SettingTexts.TryGetValue(setting, out var text)) continue;
             var number = int.Parse(text, CultureInfo.InvariantCulture);
             if (!found.TryAdd(number, note.Object))
                 throw new InvalidDataException($"{found[number].Name} and {note.Object.Name} have the same {setting}, {number}.");

@@ -158,7 +158,7 @@ public sealed class PrivateMessages(ParkServer server) : Feature(server)
 
     /// <summary>Returns the length of a voice message in milliseconds, or null if it is damaged. For a picture, it is 0.</summary>
     private static long? GetDuration(ImSend request) =>
-        request.Kind == ImMessage.Types.Kind.Picture ? 0 : VoiceNote.Milliseconds(request.Media.Span);
+        request.Kind == ImMessage.Types.Kind.Picture ? 0 : VoiceNote.GetMilliseconds(request.Media.Span);
 
     /// <summary>Converts a saved message for the client of its sender or its receiver.</summary>
     private static ImMessage ConvertForClient(long readerUid, PrivateMessage savedMessage, string otherAccount)

@@ -15,55 +15,55 @@ internal abstract class ClientNewcomer(ParkPlayer player, int seed)
     protected double Time { get; private set; }
 
     /// <summary>Seconds until the simulated player's next action.</summary>
-    protected double Pause { get; set; }
+    protected double SecondsUntilAction { get; set; }
 
     /// <summary>Seconds between two updates of the simulated player.</summary>
-    protected virtual double Step => 0.1;
+    protected virtual double SecondsPerUpdate => 0.1;
 
     /// <summary>How many rounds to play in a row. Only games whose levels get harder need more than one.</summary>
-    public virtual int InARow => 1;
+    public virtual int RoundsInARow => 1;
 
     /// <summary>Another simulated new player in the same round, or null.</summary>
     public ClientNewcomer? Friend { get; init; }
 
-    public RoundResult Play(TestPark park, double longest)
+    public RoundResult PlayRound(TestPark park, double timeout)
     {
         Time = 0;
-        while (player.Do(() => !HasBegun)) park.Run(Step);
-        while (Time < longest && player.Do(() => !IsOver))
+        while (player.Do(() => !HasRoundStarted)) park.Run(SecondsPerUpdate);
+        while (Time < timeout && player.Do(() => !IsRoundOver))
         {
-            Live();
-            Friend?.Live();
-            park.Run(Step);
-            Time += Step;
+            Update();
+            Friend?.Update();
+            park.Run(SecondsPerUpdate);
+            Time += SecondsPerUpdate;
         }
-        return player.Do(Sum);
+        return player.Do(CreateResult);
     }
 
-    private void Live()
+    private void Update()
     {
-        Pause -= Step;
+        SecondsUntilAction -= SecondsPerUpdate;
         player.Do(() =>
         {
-            Look();
-            if (Pause <= 0) Act();
+            RecordProgress();
+            if (SecondsUntilAction <= 0) TakeNextAction();
         });
     }
 
-    protected abstract bool HasBegun { get; }
+    protected abstract bool HasRoundStarted { get; }
 
-    protected abstract bool IsOver { get; }
+    protected abstract bool IsRoundOver { get; }
 
     /// <summary>Records what has happened in the game since the last update.</summary>
-    protected virtual void Look() { }
+    protected virtual void RecordProgress() { }
 
-    /// <summary>Takes the next action, and sets <see cref="Pause"/> to the seconds until the one after.</summary>
-    protected abstract void Act();
+    /// <summary>Takes the next action, and sets <see cref="SecondsUntilAction"/> to the seconds until the one after.</summary>
+    protected abstract void TakeNextAction();
 
-    protected abstract RoundResult Sum();
+    protected abstract RoundResult CreateResult();
 
     /// <summary>Starts another round when the last one is over.</summary>
-    public virtual void PlayOn(TestPark park) { }
+    public virtual void StartNextRound(TestPark park) { }
 
-    protected double Between(double least, double most) => least + Random.NextDouble() * (most - least);
+    protected double GetRandomNumber(double min, double max) => min + Random.NextDouble() * (max - min);
 }

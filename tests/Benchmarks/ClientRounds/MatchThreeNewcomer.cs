@@ -13,40 +13,42 @@ internal sealed class MatchThreeNewcomer(ParkPlayer player, int seed) : ClientNe
 {
     private const int Size = 8;
 
-    private readonly Dictionary<long, float> moves = [];
-    private float left;
-    private bool isMine;
-    private double emptySince;
+    private readonly Dictionary<long, float> damageByMove = [];
+    private float lastTotalHp;
+    private bool isOwnTurn;
+    private double firstTeamDefeatedAt;
 
     private static SubGameEliminate Game => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()!;
 
     private static SCMatchThreeInfoPush Info => Game.SCMatchThreeInfoData!;
 
-    protected override bool HasBegun => Game.SCMatchThreeInfoData?.State == State.SRunning;
+    protected override bool HasRoundStarted => Game.SCMatchThreeInfoData?.State == State.SRunning;
 
-    protected override bool IsOver => Info.State == State.SSettle;
+    protected override bool IsRoundOver => Info.State == State.SSettle;
 
-    protected override void Look()
+    protected override void RecordProgress()
     {
-        var strength = Info.Teams.Values.Sum(team => team.Hp);
-        if (strength < left) moves[Game.OperationUid] = moves.GetValueOrDefault(Game.OperationUid) + left - strength;
-        left = strength;
-        if (isMine != Game.IsSelfCurrentPlay()) (isMine, Pause) = (!isMine, Between(1.5, 5));
-        if (emptySince == 0 && Info.Teams.Values.Any(team => team.Hp <= 0)) emptySince = Time;
+        var totalHp = Info.Teams.Values.Sum(team => team.Hp);
+        if (totalHp < lastTotalHp)
+            damageByMove[Game.OperationUid] = damageByMove.GetValueOrDefault(Game.OperationUid) + lastTotalHp - totalHp;
+        lastTotalHp = totalHp;
+        if (isOwnTurn != Game.IsSelfCurrentPlay()) (isOwnTurn, SecondsUntilAction) = (!isOwnTurn, GetRandomNumber(1.5, 5));
+        if (firstTeamDefeatedAt == 0 && Info.Teams.Values.Any(team => team.Hp <= 0)) firstTeamDefeatedAt = Time;
     }
 
-    protected override void Act()
+    protected override void TakeNextAction()
     {
-        if (!isMine || LevelManager.Instance is not { field: { } field } board || board.DragBlocked || !board.IsStopFallingActual()) return;
+        if (!isOwnTurn || LevelManager.Instance is not { field: { } field } board || board.DragBlocked || !board.IsStopFallingActual())
+            return;
         var colors = new int[Size, Size];
         foreach (var square in field.squaresArray) colors[square.col, square.row] = square.Item?.BoardColor ?? -1;
         var found = Enumerable.Range(0, Size * Size * 2)
             .Select(at => (X: at / 2 % Size, Y: at / 2 / Size, Right: at % 2))
-            .Where(swap => IsMatch(colors, swap.X, swap.Y, swap.Right))
+            .Where(swap => DoesSwapMatch(colors, swap.X, swap.Y, swap.Right))
             .ToList();
         if (found.Count == 0) return;
         var (x, y, right) = found[Random.Next(found.Count)];
-        Pause = Between(2, 7);
+        SecondsUntilAction = GetRandomNumber(2, 7);
         var swap = new MatchThree.Types.MoveItemOp
         {
             SourceX = x, SourceY = y, TargetX = x + right, TargetY = y + 1 - right, Direction = new Vector3()
@@ -56,25 +58,25 @@ internal sealed class MatchThreeNewcomer(ParkPlayer player, int seed) : ClientNe
             reply => Game.SetRandSeed(reply.RandSeed));
     }
 
-    protected override RoundResult Sum() => new(Info.WinTeamColor == Info.Players[Player.Uid].Color, Time,
+    protected override RoundResult CreateResult() => new(Info.WinTeamColor == Info.Players[Player.Uid].Color, Time,
         ("turns", Info.RoundId),
-        ("hardest move, in hundredths of a team", 100 * moves.Values.DefaultIfEmpty(0).Max() / Info.Teams.Values.First().MaxHp),
-        ("seconds after the last strength was gone", emptySince == 0 ? 0 : Time - emptySince));
+        ("hardest move, in hundredths of a team", 100 * damageByMove.Values.DefaultIfEmpty(0).Max() / Info.Teams.Values.First().MaxHp),
+        ("seconds after the last strength was gone", firstTeamDefeatedAt == 0 ? 0 : Time - firstTeamDefeatedAt));
 
-    private static bool IsMatch(int[,] colors, int x, int y, int right)
+    private static bool DoesSwapMatch(int[,] colors, int x, int y, int stepRight)
     {
-        var (toX, toY) = (x + right, y + 1 - right);
+        var (toX, toY) = (x + stepRight, y + 1 - stepRight);
         if (toX >= Size || toY >= Size || colors[x, y] < 0 || colors[toX, toY] < 0) return false;
         if (Math.Max(colors[x, y], colors[toX, toY]) > 10) return true;
         (colors[x, y], colors[toX, toY]) = (colors[toX, toY], colors[x, y]);
-        var matches = IsLine(colors, x, y) || IsLine(colors, toX, toY);
+        var matches = IsInLineOfThree(colors, x, y) || IsInLineOfThree(colors, toX, toY);
         (colors[x, y], colors[toX, toY]) = (colors[toX, toY], colors[x, y]);
         return matches;
     }
 
-    private static bool IsLine(int[,] colors, int x, int y)
+    private static bool IsInLineOfThree(int[,] colors, int x, int y)
     {
-        int Run(int dx, int dy)
+        int CountSameColor(int dx, int dy)
         {
             var length = 0;
             for (int cx = x + dx, cy = y + dy;
@@ -83,6 +85,6 @@ internal sealed class MatchThreeNewcomer(ParkPlayer player, int seed) : ClientNe
                 length++;
             return length;
         }
-        return Run(-1, 0) + Run(1, 0) >= 2 || Run(0, -1) + Run(0, 1) >= 2;
+        return CountSameColor(-1, 0) + CountSameColor(1, 0) >= 2 || CountSameColor(0, -1) + CountSameColor(0, 1) >= 2;
     }
 }

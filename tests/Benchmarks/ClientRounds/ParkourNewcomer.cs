@@ -12,25 +12,25 @@ internal sealed class ParkourNewcomer(ParkPlayer player, int seed) : ClientNewco
 
     private static ParkourDataManager Race => ParkourDataManager.Instance;
 
-    protected override bool HasBegun =>
+    protected override bool HasRoundStarted =>
         Race.CurrentGameState == GameState.Running && TimeUtil.GetServerTimeStampToMilliseconds() >= Race.RealStartGameTimestamp;
 
-    protected override bool IsOver => Race.WinTeamId != 0;
+    protected override bool IsRoundOver => Race.WinTeamId != 0;
 
-    protected override double Step => 1 / 60.0;
+    protected override double SecondsPerUpdate => 1 / 60.0;
 
-    protected override void Act()
+    protected override void TakeNextAction()
     {
         if (Random.Next(240) == 0)
         {
             GameManager.Instance.selfPlayer!.moveVector = default;
-            Pause = Between(0.5, 2);
+            SecondsUntilAction = GetRandomNumber(0.5, 2);
             return;
         }
         sprinter.Steer();
     }
 
-    protected override RoundResult Sum() =>
+    protected override RoundResult CreateResult() =>
         new(
             Race.WinTeamId == Race.SelfTeamID, Time, ("falls", sprinter.Falls),
             ("how far", GameManager.Instance.selfPlayer!.Transform.Position.Z));

@@ -11,18 +11,18 @@ namespace Benchmarks.TableGames;
 internal static class BilliardsNewcomer
 {
     /// <summary>Standard deviation of the new player's aim, in radians.</summary>
-    private const float Unsteadiness = 0.02f;
+    private const float AimingError = 0.02f;
 
-    private const double OwnTime = 14;
-    private const double ResidentTime = 4;
+    private const double SecondsPerNewcomerShot = 14;
+    private const double SecondsPerResidentShot = 4;
 
-    public static void Play(int rounds)
+    public static void PlayRounds(int roundCount)
     {
-        var results = Enumerable.Range(0, rounds).AsParallel().Select(PlayFrame).ToList();
+        var results = Enumerable.Range(0, roundCount).AsParallel().Select(PlayFrame).ToList();
         var times = results.Select(frame => frame.Seconds).Order().ToList();
         Console.WriteLine(
-            $"Billiards: {results.Count(frame => frame.IsWon) / (double)rounds:0%} of {rounds} frames won, "
-                + $"{times[0]:0} to {times[^1]:0} s, half of them within {times[rounds / 2]:0} s, "
+            $"Billiards: {results.Count(frame => frame.IsWon) / (double)roundCount:0%} of {roundCount} frames won, "
+                + $"{times[0]:0} to {times[^1]:0} s, half of them within {times[roundCount / 2]:0} s, "
                 + $"{results.Average(frame => frame.Visits):0.0} shots each, "
                 + $"{results.Count(frame => frame.IsByBlack)} decided by the black ball too early, "
                 + $"{results.Count(frame => frame.Visits == 1)} by the first shot");
@@ -33,17 +33,18 @@ internal static class BilliardsNewcomer
         var random = new Random(seed);
         var mind = new BilliardsAI(random);
         var table = new BallTable();
-        table.Rack(random.Next());
+        table.RackBalls(random.Next());
         var groups = new BallType[2];
         var (turn, hasBroken, hasBallInHand, seconds) = (random.Next(2), false, false, 0.0);
         for (var shots = 1; ; shots++)
         {
             var own = groups[turn];
-            if (hasBallInHand) table.Lay(0, mind.ChooseWhiteBallPosition(table, own, !hasBroken));
-            var (way, power) = turn == 0 ? Choose(table, own, hasBroken, random) : mind.ChooseShot(table, own, !hasBroken);
+            if (hasBallInHand) table.PlaceBall(0, mind.ChooseWhiteBallPosition(table, own, !hasBroken));
+            var (way, power) = turn == 0 ? ChooseShot(table, own, hasBroken, random) : mind.ChooseShot(table, own, !hasBroken);
             var steps = 0;
             var shot = new BilliardsShot(table, way, power, _ => steps++);
-            seconds += (turn == 0 ? OwnTime : ResidentTime) + steps * BilliardsShot.FrameSteps * BilliardsShot.Step;
+            seconds += (turn == 0 ? SecondsPerNewcomerShot : SecondsPerResidentShot) + steps * BilliardsShot.FrameSteps
+                * BilliardsShot.Step;
             table = shot.TableAfter;
             var fault = shot.FindFoul(own);
             if (shot.HasPottedBlack)
@@ -64,40 +65,41 @@ internal static class BilliardsNewcomer
                         : (BallType.StripesBall, BallType.SolidsBall);
                 }
             }
-            if (shot.HasPottedWhite) table.Lay(0, table.FindSpot(center: true));
+            if (shot.HasPottedWhite) table.PlaceBall(0, table.FindWhiteBallPosition(atCenter: true));
             hasBallInHand = fault is not null;
             if (fault is not null || !shot.HasScored(own)) turn = 1 - turn;
         }
     }
 
     /// <summary>Returns the shot that a new player would choose, at the ball that looks easiest to pot.</summary>
-    private static (Vector2 Way, int Power) Choose(BallTable table, BallType own, bool hasBroken, Random random)
+    private static (Vector2 Way, int Power) ChooseShot(BallTable table, BallType ownBalls, bool hasBroken, Random random)
     {
         var white = table.Balls[0].Position;
-        if (!hasBroken) return (Stray(Vector2.Normalize(BallTable.RackPlace - white), random), 30 + random.Next(20));
+        if (!hasBroken) return (AddAimingError(Vector2.Normalize(BallTable.RackPosition - white), random), 30 + random.Next(20));
         var best = (Worth: float.MinValue, Way: Vector2.UnitY);
         for (var ball = 1; ball < BallTable.Count; ball++)
         {
-            if (!table.Balls[ball].IsOnTable || !BilliardsShot.IsTarget(table, own, ball)) continue;
+            if (!table.Balls[ball].IsOnTable || !BilliardsShot.IsTarget(table, ownBalls, ball)) continue;
             var target = table.Balls[ball].Position;
             Consider(Vector2.Normalize(target - white), -2);
             foreach (var (pocket, _) in BallTable.Pockets)
             {
                 var line = Vector2.Normalize(pocket - target);
-                var way = Vector2.Normalize(target - line * BallTable.Radius * 2 - white);
-                Consider(way, Vector2.Dot(way, line) - Vector2.Distance(target, pocket) * 0.05f);
+                var direction = Vector2.Normalize(target - line * BallTable.Radius * 2 - white);
+                Consider(direction, Vector2.Dot(direction, line) - Vector2.Distance(target, pocket) * 0.05f);
             }
 
-            void Consider(Vector2 way, float worth)
+            void Consider(Vector2 direction, float score)
             {
-                table.Aim(white, way, out var met);
-                if (met == ball && worth > best.Worth) best = (worth, way);
+                table.FindFirstContact(white, direction, out var met);
+                if (met == ball && score > best.Worth) best = (score, direction);
             }
         }
-        return (Stray(best.Way, random), 14 + random.Next(16));
+        return (AddAimingError(best.Way, random), 14 + random.Next(16));
     }
 
-    private static Vector2 Stray(Vector2 way, Random random) =>
+    private static Vector2 AddAimingError(Vector2 direction, Random random) =>
         Vector2.Transform(
-            way, Matrix3x2.CreateRotation((random.NextSingle() + random.NextSingle() + random.NextSingle() - 1.5f) * 2 * Unsteadiness));
+            direction, Matrix3x2.CreateRotation(
+                (random.NextSingle() + random.NextSingle() + random.NextSingle() - 1.5f) * 2 * AimingError));
 }

@@ -12,61 +12,63 @@ namespace Benchmarks.TableGames;
 /// </summary>
 internal sealed class BombCatNewcomer : Newcomer
 {
-    private const float Fear = 0.2f;
-    private const float Fright = 0.3f;
+    private const float CautiousFrom = 0.2f;
+    private const float EscapeFrom = 0.3f;
 
-    private static readonly CardType[] Escapes = [CardType.CtSkip, CardType.CtTurn, CardType.CtForce, CardType.CtForce2];
+    private static readonly CardType[] EscapeCards = [CardType.CtSkip, CardType.CtTurn, CardType.CtForce, CardType.CtForce2];
 
     private SCBombCatInfoPush info = new();
-    private double lost;
+    private double lostAt;
 
-    public BombCatNewcomer() : base(SubGameType.BombCat) => Hear<SCBombCatInfoPush>("room.bombcat.info_push", push =>
+    public BombCatNewcomer() : base(SubGameType.BombCat) => AddPushHandler<SCBombCatInfoPush>("room.bombcat.info_push", push =>
     {
         var wasOut = IsOut;
         info = push;
-        if (!IsOut) lost = 0;
-        else if (!wasOut) lost = Now;
+        if (!IsOut) lostAt = 0;
+        else if (!wasOut) lostAt = Now;
     });
 
     protected override bool IsRunning => info.Phase == Phase.Running;
 
-    protected override bool MayAct => Now * 1000 >= info.StartTime && !IsOut && info.CurrentPlayerUid == Uid;
+    protected override bool CanAct => Now * 1000 >= info.StartTime && !IsOut && info.CurrentPlayerUid == Uid;
 
     protected override double ThinkingTime => 1.5 + Random.NextDouble() * 3;
 
-    protected override double Result => Own!.Rank == 1 ? 1 : 0;
+    protected override double Result => OwnSeat!.Rank == 1 ? 1 : 0;
 
-    private Seat? Own => info.Players.GetValueOrDefault(Uid);
+    private Seat? OwnSeat => info.Players.GetValueOrDefault(Uid);
 
-    private bool IsOut => Own?.Result == Seat.Types.Result.Rlose;
+    private bool IsOut => OwnSeat?.Result == Seat.Types.Result.Rlose;
 
-    protected override void Act()
+    protected override void TakeNextAction()
     {
-        var hand = Own!.Cards.Values.ToList();
+        var hand = OwnSeat!.Cards.Values.ToList();
         if (hand.Find(card => card.Type == CardType.CtBomb) is not null)
         {
             // Put the defused bomb back on top of the deck or in a random place.
-            if (hand.Find(card => card.Type == CardType.CtDefuse) is not { } defuse || !Play(defuse))
-                Ask<SCBombCatAction>("room.bombcat.action", new CSBombCatAction { DrawDeckIndex = Random.Next(2) == 0 ? 0 : -2 });
+            if (hand.Find(card => card.Type == CardType.CtDefuse) is not { } defuse || !PlayCard(defuse))
+                SendRequest<SCBombCatAction>("room.bombcat.action", new CSBombCatAction { DrawDeckIndex = Random.Next(2) == 0 ? 0 : -2 });
             return;
         }
         var tricks = hand.FindAll(card => card.Type != CardType.CtDefuse);
-        if (info.DrawBombPercent > Fright && tricks.Find(card => Escapes.Contains(card.Type)) is { } escape && Play(escape)) return;
-        if (tricks.Count > 0 && Random.NextDouble() < (info.DrawBombPercent > Fear ? 0.6 : 0.25) && Play(tricks[Random.Next(tricks.Count)]))
+        if (info.DrawBombPercent > EscapeFrom && tricks.Find(card => EscapeCards.Contains(card.Type)) is { } escape && PlayCard(escape))
             return;
-        Ask<SCBombCatDraw>("room.bombcat.draw", new CSBombCatDraw());
+        if (tricks.Count > 0 && Random.NextDouble() < (info.DrawBombPercent > CautiousFrom ? 0.6 : 0.25)
+            && PlayCard(tricks[Random.Next(tricks.Count)]))
+            return;
+        SendRequest<SCBombCatDraw>("room.bombcat.draw", new CSBombCatDraw());
     }
 
-    protected override void GoOn()
+    protected override void RequestNextRound()
     {
-        if (lost > 0) Watched.Add(Now - lost);
-        Ask<SCBombCatAgain>("room.bombcat.again", new CSBombCatAgain { IsAgree = true });
+        if (lostAt > 0) WatchingTimes.Add(Now - lostAt);
+        SendRequest<SCBombCatAgain>("room.bombcat.again", new CSBombCatAgain { IsAgree = true });
     }
 
-    private bool Play(Card card)
+    private bool PlayCard(Card card)
     {
         var others = info.Players.Values.Where(player => player.Uid != Uid && player.Result == Seat.Types.Result.Rplaying).ToList();
-        return Ask<SCBombCatPlay>(
+        return SendRequest<SCBombCatPlay>(
             "room.bombcat.play",
             new CSBombCatPlay { CardId = card.Id, TargetPlayerUid = others[Random.Next(others.Count)].Uid }) is not null;
     }

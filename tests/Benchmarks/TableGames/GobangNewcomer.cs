@@ -16,68 +16,69 @@ internal sealed class GobangNewcomer : Newcomer
 
     public GobangNewcomer() : base(SubGameType.Gobang)
     {
-        Hear<SCGobangInfoPush>("room.gobang.info_push", push =>
+        AddPushHandler<SCGobangInfoPush>("room.gobang.info_push", push =>
         {
             info = push;
             Array.Clear(board);
-            foreach (var piece in push.Pieces.Values) Put(piece);
+            foreach (var piece in push.Pieces.Values) PlaceStone(piece);
         });
-        Hear<SCGobangPiecePush>("room.gobang.piece_push", push =>
+        AddPushHandler<SCGobangPiecePush>("room.gobang.piece_push", push =>
         {
-            Put(push.Piece);
+            PlaceStone(push.Piece);
             info.CurrentTurnUid = push.CurrentTurnUid;
         });
     }
 
     protected override bool IsRunning => info.Phase == Phase.Running;
 
-    protected override bool MayAct => info.CurrentTurnUid == Uid;
+    protected override bool CanAct => info.CurrentTurnUid == Uid;
 
     protected override double ThinkingTime => 2 + Random.NextDouble() * 8;
 
     protected override double Result => info.Players[Uid].Result switch { Result_.Rwin => 1, Result_.Rdraw => 0.5, _ => 0 };
 
-    protected override void Act()
+    protected override void TakeNextAction()
     {
-        var own = info.Players[Uid].Color;
-        var other = own == Color.Cblack ? Color.Cwhite : Color.Cblack;
+        var ownColor = info.Players[Uid].Color;
+        var opponentColor = ownColor == Color.Cblack ? Color.Cwhite : Color.Cblack;
         var best = (Worth: -1.0, X: 7, Y: 7);
         for (var x = 0; x < Size; x++)
             for (var y = 0; y < Size; y++)
             {
                 if (board[x, y] != Color.Cidle) continue;
                 // Players notice straight rows more easily than diagonal ones, and their own more easily than the opponent's.
-                var worth = Random.NextDouble() + Judge(x, y, own, [0, 1, 4, 14, 100], 0.95)
-                    + Judge(x, y, other, [0, 0.5, 3, 12, 60], 0.85);
-                if (worth > best.Worth) best = (worth, x, y);
+                var score = Random.NextDouble() + RateSquare(x, y, ownColor, [0, 1, 4, 14, 100], 0.95)
+                    + RateSquare(x, y, opponentColor, [0, 0.5, 3, 12, 60], 0.85);
+                if (score > best.Worth) best = (score, x, y);
             }
-        Ask<SCGobangPutPiece>("room.gobang.putPiece", new CSGobangPutPiece { Position = new Vector2Int32 { X = best.X, Y = best.Y } });
+        SendRequest<SCGobangPutPiece>(
+            "room.gobang.putPiece", new CSGobangPutPiece { Position = new Vector2Int32 { X = best.X, Y = best.Y } });
     }
 
-    protected override void GoOn() => Ask<SCGobangAgain>("room.gobang.again", new CSGobangAgain { IsAgree = true });
+    protected override void RequestNextRound() => SendRequest<SCGobangAgain>("room.gobang.again", new CSGobangAgain { IsAgree = true });
 
-    private void Put(DefProto.Gobang.Types.Piece piece) => board[piece.Position.X, piece.Position.Y] = piece.Color;
+    private void PlaceStone(DefProto.Gobang.Types.Piece piece) => board[piece.Position.X, piece.Position.Y] = piece.Color;
 
     /// <summary>
     /// Returns how much a stone on this square would do for the rows of a color. The player overlooks some rows at random.
     /// </summary>
-    private double Judge(int x, int y, Color color, double[] worths, double attention)
+    private double RateSquare(int x, int y, Color color, double[] scoresByLength, double attention)
     {
         var sum = 0.0;
         foreach (var (dx, dy) in new[] { (1, 0), (0, 1), (1, 1), (1, -1) })
         {
-            var (ahead, openAhead) = Count(x, y, dx, dy, color);
-            var (behind, openBehind) = Count(x, y, -dx, -dy, color);
+            var (ahead, openAhead) = CountStones(x, y, dx, dy, color);
+            var (behind, openBehind) = CountStones(x, y, -dx, -dy, color);
             var length = ahead + behind;
             if (length < 4 && !openAhead && !openBehind) continue;
-            var worth = worths[Math.Min(length, 4)] * (length >= 4 || openAhead && openBehind ? 1 : 0.5);
-            var seen = attention - (dx != 0 && dy != 0 ? 0.1 : 0) - (length < 3 ? 0.25 : 0);
-            if (Random.NextDouble() < seen) sum += worth;
+            var score = scoresByLength[Math.Min(length, 4)] * (length >= 4 || openAhead && openBehind ? 1 : 0.5);
+            var chanceToNotice = attention - (dx != 0 && dy != 0 ? 0.1 : 0) - (length < 3 ? 0.25 : 0);
+            if (Random.NextDouble() < chanceToNotice) sum += score;
         }
         return sum;
     }
 
-    private (int Stones, bool IsOpen) Count(int x, int y, int dx, int dy, Color color)
+    private (int Stones, bool IsOpen) CountStones(int x, int y, int dx, int dy, Color color)
     {
         for (var i = 1; ; i++)
         {

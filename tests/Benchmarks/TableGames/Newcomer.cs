@@ -15,15 +15,15 @@ namespace Benchmarks.TableGames;
 /// </summary>
 internal abstract class Newcomer : IDisposable
 {
-    private const double Step = 0.05;
+    private const double SecondsPerStep = 0.05;
 
     private readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 6, 1, 8, 0, 0, TimeSpan.Zero));
     private readonly ParkServer park;
     private readonly GameLink link;
     private readonly SubGameType game;
     private SCHouseGameUpdate? lobby;
-    private double due;
-    private double ping;
+    private double timeoutAt;
+    private double nextPingAt;
 
     protected Newcomer(SubGameType game)
     {
@@ -40,43 +40,44 @@ internal abstract class Newcomer : IDisposable
     protected Random Random { get; } = new(1);
 
     /// <summary>Seconds that the new player spent watching after losing, one entry per round.</summary>
-    protected List<double> Watched { get; } = [];
+    protected List<double> WatchingTimes { get; } = [];
 
     protected long Uid { get; private set; }
 
     protected double Now => (time.GetUtcNow() - DateTimeOffset.UnixEpoch).TotalSeconds;
 
     /// <summary>Plays some rounds, and prints how many the new player won and how long they took.</summary>
-    public void Play(int rounds)
+    public void PlayRounds(int roundCount)
     {
-        Enter();
-        var won = new List<(double Share, double Seconds, int Deeds)>();
-        while (won.Count < rounds)
+        EnterGame();
+        var results = new List<(double Share, double Seconds, int Deeds)>();
+        while (results.Count < roundCount)
         {
             var began = Now;
-            var deeds = 0;
+            var actions = 0;
             Run(() => IsRunning);
             while (IsRunning)
             {
-                Run(() => !IsRunning || MayAct);
+                Run(() => !IsRunning || CanAct);
                 if (!IsRunning) break;
                 var until = Now + ThinkingTime;
                 Run(() => !IsRunning || Now >= until);
-                if (!IsRunning || !MayAct) continue;
-                Act();
-                deeds++;
+                if (!IsRunning || !CanAct) continue;
+                TakeNextAction();
+                actions++;
                 Run(0.1);
             }
-            won.Add((Result, Now - began, deeds));
+            results.Add((Result, Now - began, actions));
             Run(8);
-            GoOn();
+            RequestNextRound();
         }
-        var times = won.Select(round => round.Seconds).Order().ToList();
+        var times = results.Select(round => round.Seconds).Order().ToList();
         Console.WriteLine(
-            $"{game}: {won.Sum(round => round.Share) / rounds:0%} of {rounds} rounds won, {times[0]:0} to {times[^1]:0} s, "
-                + $"half of them within {times[rounds / 2]:0} s, {won.Average(round => round.Deeds):0.0} deeds each");
-        if (Watched.Count > 0)
-            Console.WriteLine($"  out of {Watched.Count} of them {Watched.Average():0} s before the end, at worst {Watched.Max():0} s");
+            $"{game}: {results.Sum(round => round.Share) / roundCount:0%} of {roundCount} rounds won, {times[0]:0} to {times[^1]:0} s, "
+                + $"half of them within {times[roundCount / 2]:0} s, {results.Average(round => round.Deeds):0.0} deeds each");
+        if (WatchingTimes.Count > 0)
+            Console.WriteLine(
+                $"  out of {WatchingTimes.Count} of them {WatchingTimes.Average():0} s before the end, at worst {WatchingTimes.Max():0} s");
     }
 
     public void Dispose()
@@ -88,7 +89,7 @@ internal abstract class Newcomer : IDisposable
     protected abstract bool IsRunning { get; }
 
     /// <summary>Whether the new player can act now, for example because it is their turn.</summary>
-    protected abstract bool MayAct { get; }
+    protected abstract bool CanAct { get; }
 
     /// <summary>Seconds that the new player thinks before acting.</summary>
     protected abstract double ThinkingTime { get; }
@@ -96,35 +97,35 @@ internal abstract class Newcomer : IDisposable
     /// <summary>The result of the last round: 1 for a win, 0.5 for a draw, 0 for a defeat.</summary>
     protected abstract double Result { get; }
 
-    protected abstract void Act();
+    protected abstract void TakeNextAction();
 
     /// <summary>Asks the server for another round.</summary>
-    protected abstract void GoOn();
+    protected abstract void RequestNextRound();
 
-    protected void Hear<T>(string route, Action<T> heard) where T : IMessage<T>, new() => link.On(route, heard);
+    protected void AddPushHandler<T>(string route, Action<T> handler) where T : IMessage<T>, new() => link.SetHandler(route, handler);
 
-    protected T? Ask<T>(string route, IMessage message) where T : class, IMessage<T>, new()
+    protected T? SendRequest<T>(string route, IMessage message) where T : class, IMessage<T>, new()
     {
         T? reply = null;
         link.Request<T>(route, message, answer => reply = answer, (_, _) => { });
-        link.Deliver();
+        link.DeliverMessages();
         return reply;
     }
 
-    private void Enter()
+    private void EnterGame()
     {
         Run(1);
-        link.On<SCHouseGameUpdate>("house.game.update", update => lobby = update);
-        var login = Ask<SCLogin>(
+        link.SetHandler<SCHouseGameUpdate>("house.game.update", update => lobby = update);
+        var login = SendRequest<SCLogin>(
             "gateway.connector.login", new CSLogin { Version = 25, Account = "newcomer", Password = "secret", NickName = "newcomer" })!;
         Uid = login.User.Uid;
-        Ask<SCRoleCreate>("login.role.create", new CSRoleCreate { Avatar = 300001, NickName = "newcomer" });
-        Ask<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneType = "park" });
-        Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (int)game });
-        Ask<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
-        Ask<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
+        SendRequest<SCRoleCreate>("login.role.create", new CSRoleCreate { Avatar = 300001, NickName = "newcomer" });
+        SendRequest<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneType = "park" });
+        SendRequest<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = (int)game });
+        SendRequest<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
+        SendRequest<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
         Run(() => lobby?.GameData.Phase == Phase.Gaming);
-        Ask<SCRoomSceneJoin>(
+        SendRequest<SCRoomSceneJoin>(
             "game.scene.join", new CSRoomSceneJoin { SceneType = lobby!.GameData.SceneType, SceneUid = lobby.GameData.SceneUid });
     }
 
@@ -136,19 +137,19 @@ internal abstract class Newcomer : IDisposable
 
     private void Run(Func<bool> condition)
     {
-        due = Now + 900;
+        timeoutAt = Now + 900;
         while (!condition())
         {
-            if (Now >= ping)
+            if (Now >= nextPingAt)
             {
                 // Send a sign of life, because the server disconnects clients that are silent for too long.
-                ping = Now + 10;
-                Ask<SCPing>("gateway.connector.ping", new CSPing());
+                nextPingAt = Now + 10;
+                SendRequest<SCPing>("gateway.connector.ping", new CSPing());
             }
-            if (Now > due) throw new TimeoutException($"{game}: nothing happens any more.");
-            time.Advance(TimeSpan.FromSeconds(Step));
+            if (Now > timeoutAt) throw new TimeoutException($"{game}: nothing happens any more.");
+            time.Advance(TimeSpan.FromSeconds(SecondsPerStep));
             park.RunDueTimers();
-            link.Deliver();
+            link.DeliverMessages();
         }
     }
 }

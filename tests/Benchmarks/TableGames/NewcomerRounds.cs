@@ -3,11 +3,11 @@ namespace Benchmarks.TableGames;
 /// <summary>Simulates rounds of a table game with a new player, and prints how often they win.</summary>
 internal static class NewcomerRounds
 {
-    public static void Play(string game, int rounds)
+    public static void PlayRounds(string game, int roundCount)
     {
         if (game == "billiards")
         {
-            BilliardsNewcomer.Play(rounds);
+            BilliardsNewcomer.PlayRounds(roundCount);
             return;
         }
         using Newcomer newcomer = game switch
@@ -17,7 +17,7 @@ internal static class NewcomerRounds
             "bombcat" => new BombCatNewcomer(),
             _ => throw new ArgumentException($"There is no newcomer for {game}: billiards, gobang, seek and bombcat have one."),
         };
-        newcomer.Play(rounds);
+        newcomer.PlayRounds(roundCount);
         if (newcomer is SeekNewcomer) Console.WriteLine($"  level and found by the newcomer: {newcomer}");
     }
 }

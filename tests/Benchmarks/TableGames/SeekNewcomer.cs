@@ -8,26 +8,26 @@ namespace Benchmarks.TableGames;
 internal sealed class SeekNewcomer : Newcomer
 {
     /// <summary>Average seconds that the player looks at each object in the picture.</summary>
-    private const double Look = 0.2;
+    private const double SecondsPerObject = 0.2;
 
-    private readonly Dictionary<int, int[]> words;
+    private readonly Dictionary<int, int[]> keywordsByPicture;
     private SCFindSomethingInfoPush info = new();
-    private readonly List<string> levels = [];
-    private int own;
-    private int all;
+    private readonly List<string> levelResults = [];
+    private int foundByPlayer;
+    private int foundInTotal;
 
     public SeekNewcomer() : base(SubGameType.FindSomething)
     {
         var table = Path.Combine(Gallery.Stage.ContentFolder, "GameRes/Table/FindSomethingPic.json");
-        words = System.Text.Json.JsonSerializer.Deserialize<List<Picture>>(File.ReadAllText(table))!
+        keywordsByPicture = System.Text.Json.JsonSerializer.Deserialize<List<Picture>>(File.ReadAllText(table))!
             .ToDictionary(picture => picture.ID, picture => picture.KeyWords);
-        Hear<SCFindSomethingInfoPush>("room.findsomething.info_push", push => info = push);
-        Hear<SCFindSomethingFlushPush>("room.findsomething.flush_push", push =>
+        AddPushHandler<SCFindSomethingInfoPush>("room.findsomething.info_push", push => info = push);
+        AddPushHandler<SCFindSomethingFlushPush>("room.findsomething.flush_push", push =>
         {
             if (push.RemoveItem is { } removed)
             {
                 info.Items.Remove(removed.Uuid);
-                all++;
+                foundInTotal++;
             }
             if (push.FlushItem is { } fresh) info.Items[fresh.Uuid] = fresh;
             (info.CurrentStage, info.State) = (push.CurrentStage, push.State);
@@ -38,40 +38,40 @@ internal sealed class SeekNewcomer : Newcomer
 
     protected override bool IsRunning => info.State == State.Running && Now * 1000 >= info.StartTimestamp;
 
-    protected override bool MayAct => true;
+    protected override bool CanAct => true;
 
     /// <summary>The fewer wanted objects the picture contains, the longer the player takes to find one.</summary>
     protected override double ThinkingTime =>
-        1.5 - Math.Log(1 - Random.NextDouble()) * Look * info.Items.Count / Math.Max(Wanted().Count, 1);
+        1.5 - Math.Log(1 - Random.NextDouble()) * SecondsPerObject * info.Items.Count / Math.Max(FindWantedItems().Count, 1);
 
     protected override double Result => info.State == State.Win ? 1 : 0;
 
-    protected override void Act()
+    protected override void TakeNextAction()
     {
-        var wanted = Wanted();
+        var wanted = FindWantedItems();
         if (wanted.Count == 0) return;
         var isWrong = Random.Next(12) == 0;
         var item = isWrong ? info.Items.Keys.ElementAt(Random.Next(info.Items.Count)) : wanted[Random.Next(wanted.Count)];
-        if (!isWrong) own++;
-        Ask<SCFindSomethingClick>("room.findsomething.click", new CSFindSomethingClick { ItemUuid = item });
+        if (!isWrong) foundByPlayer++;
+        SendRequest<SCFindSomethingClick>("room.findsomething.click", new CSFindSomethingClick { ItemUuid = item });
     }
 
-    protected override void GoOn()
+    protected override void RequestNextRound()
     {
-        levels.Add($"{info.Level}{(info.State == State.Win ? "" : " lost")} {own}/{all}");
-        (own, all) = (0, 0);
-        Ask<SCFindSomethingNext>("room.findsomething.next", new CSFindSomethingNext { Agree = true });
+        levelResults.Add($"{info.Level}{(info.State == State.Win ? "" : " lost")} {foundByPlayer}/{foundInTotal}");
+        (foundByPlayer, foundInTotal) = (0, 0);
+        SendRequest<SCFindSomethingNext>("room.findsomething.next", new CSFindSomethingNext { Agree = true });
     }
 
     /// <summary>Returns, for each level, how many objects the new player found and how many all players found together.</summary>
-    public override string ToString() => string.Join(", ", levels.Take(24));
+    public override string ToString() => string.Join(", ", levelResults.Take(24));
 
-    private List<long> Wanted()
+    private List<long> FindWantedItems()
     {
-        var open = info.Stages[info.CurrentStage].Targets.Where(target => target.Finish < target.Count)
+        var openKeywords = info.Stages[info.CurrentStage].Targets.Where(target => target.Finish < target.Count)
             .Select(target => target.KeyId)
             .ToList();
-        return [.. info.Items.Values.Where(item => words[item.Id].Any(open.Contains)).Select(item => item.Uuid)];
+        return [.. info.Items.Values.Where(item => keywordsByPicture[item.Id].Any(openKeywords.Contains)).Select(item => item.Uuid)];
     }
 
     private sealed record Picture(int ID, int[] KeyWords);

@@ -23,51 +23,51 @@ public sealed class FaceTests : IDisposable
     }
 
     [Fact]
-    public void Everybody_blinks_at_a_time_of_their_own()
+    public void Characters_blink_at_different_times()
     {
-        var faces = Enumerable.Range(0, 4).Select(place => Make("Characters/Prefabs/avatar_300001", place)).ToList();
+        var faces = Enumerable.Range(0, 4).Select(x => CreateFace("Characters/Prefabs/avatar_300001", x)).ToList();
         var blinks = faces.ConvertAll(_ => new List<double>());
         Run(30, () =>
         {
-            Assert.False(faces.TrueForAll(IsClosed));
+            Assert.False(faces.TrueForAll(HasClosedEyes));
             for (var i = 0; i < faces.Count; i++)
-                if (IsClosed(faces[i]) && (blinks[i].Count == 0 || world.Time.Now - blinks[i][^1] > 1)) blinks[i].Add(world.Time.Now);
+                if (HasClosedEyes(faces[i]) && (blinks[i].Count == 0 || world.Time.Now - blinks[i][^1] > 1)) blinks[i].Add(world.Time.Now);
         });
         Assert.All(blinks, times => Assert.InRange(times.Count, 5, 10));
     }
 
     [Fact]
-    public void Whoever_wins_laughs_for_a_while()
+    public void Character_laughs_for_a_moment_after_winning()
     {
-        var face = Make("Characters/Prefabs/avatar_300001", 0);
+        var face = CreateFace("Characters/Prefabs/avatar_300001", 0);
         face.Object.GetAbove<Animator>()!.SetTrigger("Win");
         Run(0.1f);
-        Run(2, () => Assert.True(Shown(face) == face.laugh || Shown(face) == face.joy));
+        Run(2, () => Assert.True(GetMesh(face) == face.laugh || GetMesh(face) == face.joy));
         Run(1);
-        Run(3, () => Assert.False(Shown(face) == face.laugh || Shown(face) == face.joy));
+        Run(3, () => Assert.False(GetMesh(face) == face.laugh || GetMesh(face) == face.joy));
     }
 
     [Fact]
-    public void A_dog_that_sleeps_keeps_its_eyes_closed()
+    public void Sleeping_dog_keeps_its_eyes_closed()
     {
-        var face = Make("Environment/PetHome/Prefabs/Dog/Corgi", 0);
+        var face = CreateFace("Environment/PetHome/Prefabs/Dog/Corgi", 0);
         var skin = face.Object.GetAbove<DogSkin>()!;
         skin.SetShape(0, 100);
-        Run(8, () => Assert.True(IsClosed(face) && !face.eyes!.IsActive));
+        Run(8, () => Assert.True(HasClosedEyes(face) && !face.eyes!.IsActive));
         skin.SetShape(0, 0);
         Run(1);
-        Assert.True(!IsClosed(face) && face.eyes!.IsActive);
+        Assert.True(!HasClosedEyes(face) && face.eyes!.IsActive);
     }
 
-    private static Mesh? Shown(Face face) => face.Get<Model>()!.Mesh;
+    private static Mesh? GetMesh(Face face) => face.Get<Model>()!.Mesh;
 
-    private static bool IsClosed(Face face) => Shown(face) == face.blink;
+    private static bool HasClosedEyes(Face face) => GetMesh(face) == face.blink;
 
-    private Face Make(string path, float place)
+    private Face CreateFace(string path, float x)
     {
-        var made = world.Assets.Find<Template>($"Assets/Art_Demo/{path}.prefab")!.Make();
-        made.Transform.Position = new Vector3(place, 0, -54);
-        return made.GetBelow<Face>()!;
+        var character = world.Assets.Find<Template>($"Assets/Art_Demo/{path}.prefab")!.CreateObject();
+        character.Transform.Position = new Vector3(x, 0, -54);
+        return character.GetBelow<Face>()!;
     }
 
     private void Run(float seconds, Action? check = null)

@@ -9,31 +9,31 @@ public sealed class FeedbackTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Toasts_leave_in_their_own_real_time_and_the_queue_with_the_last()
+    public void Toast_disappears_after_its_own_duration_in_real_time()
     {
         client.World.Time.Scale = 2;
         ToastTextQueue.ToastText("short", 0.3f);
         ToastTextQueue.ToastText("long", 3);
         client.Run(1.4);
-        Assert.Equal(2, Lines().Count);
+        Assert.Equal(2, GetToasts().Count);
         client.Run(0.5);
-        Assert.Equal(["long"], Lines());
+        Assert.Equal(["long"], GetToasts());
         client.Run(2.5);
         Assert.Empty(UIRoot.Instance.m_Notices!.Children);
         ToastTextQueue.ToastText("new", 1);
-        Assert.Equal(["new"], Lines());
+        Assert.Equal(["new"], GetToasts());
 
-        static List<string> Lines() => UIRoot.Instance.m_Notices!.GetAllBelow<ToastText>().ConvertAll(line => line.textObj.Value);
+        static List<string> GetToasts() => UIRoot.Instance.m_Notices!.GetAllBelow<ToastText>().ConvertAll(line => line.textObj.Value);
     }
 
     [Fact]
-    public void News_of_people_with_long_names_stays_on_the_screen()
+    public void Toasts_with_long_names_fit_on_the_screen()
     {
         client.World.Surface.Resize(1024, 768);
-        var news = new string('名', 80);
-        Util.ShowFlyText(news);
-        ToastTextQueue.ToastText(news, 5);
-        ToastTextQueue.ToastText(news, 5, ToastTextQueue.TYPE.GIFT);
+        var message = new string('名', 80);
+        Util.ShowFlyText(message);
+        ToastTextQueue.ToastText(message, 5);
+        ToastTextQueue.ToastText(message, 5, ToastTextQueue.TYPE.GIFT);
         client.Run(0.4);
         var lines = UIRoot.Instance.m_Notices!.GetAllBelow<TimedText>();
         Assert.Equal(3, lines.Count);
@@ -41,7 +41,7 @@ public sealed class FeedbackTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_refused_again_and_again_reads_it_once_beside_other_news()
+    public void Repeated_hint_is_shown_only_once()
     {
         foreach (var words in (string[])["好友来了", "附近没有其他语音频道哦", "附近没有其他语音频道哦", "附近没有其他语音频道哦"])
         {
@@ -53,7 +53,7 @@ public sealed class FeedbackTests : IDisposable
     }
 
     [Fact]
-    public void Waiting_box_counts_its_dots_and_gives_up_in_time()
+    public void Waiting_box_animates_its_dots_and_closes_after_its_timeout()
     {
         WaittingBox.ShowBox("语音分析中", 5, () => calls++);
         var text = UIManager.Instance.m_TopPopWindow!.Get<WaittingBox>()!.txtContent;
@@ -70,7 +70,7 @@ public sealed class FeedbackTests : IDisposable
     }
 
     [Fact]
-    public void Waiting_that_ends_behind_another_window_is_over()
+    public void Waiting_box_can_be_closed_while_another_window_hides_it()
     {
         WaittingBox.ShowBox("语音分析中");
         client.Run(0.5);
@@ -81,7 +81,7 @@ public sealed class FeedbackTests : IDisposable
     }
 
     [Fact]
-    public void Countdown_cancels_once()
+    public void Waiting_window_cancels_only_once_when_its_countdown_ends()
     {
         UICommonWaiting.ShowUICommonWaiting(
             new() { IsShowTime = true, IsShowCancelBtn = true, CountDownTime = 2, CancelAction = () => calls++ });
@@ -91,7 +91,7 @@ public sealed class FeedbackTests : IDisposable
     }
 
     [Fact]
-    public void Busy_indicator_goes_when_all_have_finished()
+    public void Loading_indicator_disappears_when_all_tasks_have_finished()
     {
         var windows = UIManager.Instance;
         for (var i = 0; i < 3; i++) windows.ShowIndicator();
@@ -109,7 +109,7 @@ public sealed class FeedbackTests : IDisposable
     }
 
     [Fact]
-    public void Two_scene_changes_leave_no_cover_behind()
+    public void Loading_screen_disappears_after_two_overlapping_scene_changes()
     {
         UIManager.Instance.ShowChangeSceneLoading(() => calls++);
         UIManager.Instance.ShowChangeSceneLoading(() => calls++);
@@ -123,7 +123,7 @@ public sealed class FeedbackTests : IDisposable
     [InlineData("是|否", new[] { -150f, 150 })]
     [InlineData("好", new[] { 0f })]
     [InlineData("一|二|三", new[] { -300f, 0, 300 })]
-    public void Message_has_a_button_for_each_text(string texts, float[] places)
+    public void Message_box_has_a_button_for_each_text(string texts, float[] places)
     {
         UIManager.Instance.ShowMsgBox("?", texts);
         client.Run(0.5);
@@ -133,7 +133,7 @@ public sealed class FeedbackTests : IDisposable
     }
 
     [Fact]
-    public void Answer_runs_then_the_question_goes_and_the_record_can_be_used_again()
+    public void Question_closes_when_it_is_answered_or_times_out()
     {
         var answer = new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "好", OnBtnClickAction = () => calls++ };
         for (var i = 1; i < 3; i++)

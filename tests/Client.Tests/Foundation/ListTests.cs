@@ -3,16 +3,16 @@ namespace Client.Tests;
 /// <summary>Tests that a click selects the row that the player aimed at, even if the list changes at that moment.</summary>
 public sealed class ListTests
 {
-    private static readonly string[] Before = ["甲", "乙", "丙", "丁"];
+    private static readonly string[] OriginalNames = ["甲", "乙", "丙", "丁"];
 
     /// <summary>The names in the list after each possible change. Some names leave, others join, or the order changes.</summary>
-    private static readonly string[][] Later = [["乙", "丙", "丁"], ["新", "丁", "乙", "丙"], ["丁", "丙", "乙", "新"], ["甲", "乙", "丙", "丁"]];
+    private static readonly string[][] ChangedNames = [["乙", "丙", "丁"], ["新", "丁", "乙", "丙"], ["丁", "丙", "乙", "新"], ["甲", "乙", "丙", "丁"]];
 
-    private readonly Dictionary<SceneObject, string> shown = [];
-    private readonly List<string?> got = [];
+    private readonly Dictionary<SceneObject, string> rowNames = [];
+    private readonly List<string?> clickedNames = [];
 
     [Fact]
-    public void In_each_list_of_the_game_one_gets_whom_one_presses()
+    public void Click_selects_the_intended_row_when_the_list_changes()
     {
         using var stage = new Stage();
         var wrong = new List<string>();
@@ -27,7 +27,7 @@ public sealed class ListTests
             foreach (var list in window.GetAllBelow<Component>(inactiveToo: true).Where(IsList))
             {
                 for (var at = list.Object; at != window.Parent; at = at.Parent!) at.IsActive = true;
-                if (Try(stage, list) is not { } fault) continue;
+                if (CheckList(stage, list) is not { } fault) continue;
                 tried.Add(path);
                 if (fault.Length > 0) wrong.Add($"{path}, {list.Object.Name}: {fault}");
             }
@@ -40,11 +40,11 @@ public sealed class ListTests
     }
 
     /// <summary>Reports clicks on a row of the list.</summary>
-    private sealed class Ear : Component, IPointerClick
+    private sealed class ClickReporter : Component, IPointerClick
     {
-        public Action<SceneObject> Heard { get; set; } = _ => { };
+        public Action<SceneObject> Clicked { get; set; } = _ => { };
 
-        void IPointerClick.OnPointerClick(PointerEvent pointer) => Heard(Object);
+        void IPointerClick.OnPointerClick(PointerEvent pointer) => Clicked(Object);
     }
 
     private static bool HasList(SceneObject template) => template.GetAllBelow<Component>(inactiveToo: true).Exists(IsList);
@@ -53,62 +53,63 @@ public sealed class ListTests
 
     /// <summary>Points at a row or presses it, changes the list, and releases the mouse button.</summary>
     /// <returns>What went wrong, an empty text if all went well, or null if the list has nothing to click.</returns>
-    private string? Try(Stage stage, Component list)
+    private string? CheckList(Stage stage, Component list)
     {
-        foreach (var (later, isPressed) in Later.SelectMany(later => new[] { (later, false), (later, true) }))
+        foreach (var (later, isPressed) in ChangedNames.SelectMany(later => new[] { (later, false), (later, true) }))
         {
-            got.Clear();
+            clickedNames.Clear();
             var input = stage.World.Input.Frame;
-            input.Pointer = default;
-            Show(list, Before, isOther: true);
+            input.PointerPosition = default;
+            FillList(list, OriginalNames, isNewList: true);
             stage.Run(0.1);
             // Choose the lowest row, because it moves most when the rows above it change.
-            var buttons = ButtonSearch.All(stage.World).Where(thing => FindOwner(thing) is not null && ButtonSearch.WhyNot(thing) is null);
-            if (buttons.MaxBy(thing => Array.IndexOf(Before, FindOwner(thing))) is not { } button) return null;
-            var there = ButtonSearch.Middle(button);
-            input.Pointer = there;
+            var buttons = ButtonSearch.All(stage.World)
+                .Where(thing => FindRowName(thing) is not null && ButtonSearch.GetPressObstacle(thing) is null);
+            if (buttons.MaxBy(thing => Array.IndexOf(OriginalNames, FindRowName(thing))) is not { } button) return null;
+            var position = ButtonSearch.Middle(button);
+            input.PointerPosition = position;
             stage.Run();
-            var meant = FindOwner(button);
-            input.LeftButton = isPressed;
+            var expected = FindRowName(button);
+            input.IsLeftButtonDown = isPressed;
             stage.Run();
-            Show(list, later, isOther: false);
+            FillList(list, later, isNewList: false);
             foreach (var thing in list.Object.GetAllBelow<Component>().Where(thing => thing is IPointerClick).Select(thing => thing.Object)
                 .Distinct())
-                (thing.Get<Ear>() ?? thing.Add<Ear>()).Heard = clicked => got.Add(FindOwner(clicked));
+                (thing.Get<ClickReporter>() ?? thing.Add<ClickReporter>()).Clicked = clicked => clickedNames.Add(FindRowName(clicked));
             stage.Run(0.1);
             if (list is not LongList { KeepsOrder: true }
-                && FindOwner(stage.World.Ui.Find(there)) is var met && met != (later.Contains(meant) ? meant : null))
-                return $"{meant} was under the pointer, and then {met}.";
-            input.LeftButton = false;
+                && FindRowName(stage.World.Ui.FindObjectAt(position)) is var found && found != (later.Contains(expected) ? expected : null))
+                return $"{expected} was under the pointer, and then {found}.";
+            input.IsLeftButtonDown = false;
             stage.Run();
-            if (string.Concat(got) is var clicked && clicked != (isPressed && later.Contains(meant) ? meant : ""))
-                return $"{meant} was pressed, and {clicked} clicked.";
-            input.Pointer = default;
+            if (string.Concat(clickedNames) is var clicked && clicked != (isPressed && later.Contains(expected) ? expected : ""))
+                return $"{expected} was pressed, and {clicked} clicked.";
+            input.PointerPosition = default;
             stage.Run(0.1);
             var rows = list is RowList few ? few.Rows : ((LongList)list).Rows.Values;
             var order = rows.OrderByDescending(row => MathF.Round(row.Transform.Position.Y, 2)).ThenBy(row => row.Transform.Position.X)
-                .Select(row => shown[row]).ToList();
+                .Select(row => rowNames[row]).ToList();
             if (!order.SequenceEqual(later.Take(order.Count))) return $"It ends as {string.Concat(order)}.";
         }
         return "";
     }
 
-    private string? FindOwner(SceneObject? thing)
+    private string? FindRowName(SceneObject? thing)
     {
         for (var at = thing; at is not null; at = at.Parent)
-            if (shown.TryGetValue(at, out var who)) return who;
+            if (rowNames.TryGetValue(at, out var name)) return name;
         return null;
     }
 
-    private void Show(Component list, string[] people, bool isOther)
+    private void FillList(Component list, string[] names, bool isNewList)
     {
-        if (isOther) shown.Clear();
-        if (list is LongList all)
+        if (isNewList) rowNames.Clear();
+        if (list is LongList longList)
         {
-            all.Show(people.Length, (row, index) => shown[row] = people[index], keepsPlace: !isOther, keyOf: index => people[index]);
+            longList.Show(names.Length, (row, index) => rowNames[row] = names[index], keepsPlace: !isNewList, keyOf: index => names[index]);
             return;
         }
-        if (isOther) ((RowList)list).Clear();
-        ((RowList)list).Show(people, (row, who) => shown[row] = who);
+        if (isNewList) ((RowList)list).Clear();
+        ((RowList)list).Show(names, (row, name) => rowNames[row] = name);
     }
 }

@@ -7,8 +7,8 @@ public sealed class RemoteMotionTests
     private const float Frame = 1 / 60f;
     private const int Interval = 6;
 
-    private readonly RemoteMotion pursuit = new();
-    private Vector3 seen;
+    private readonly RemoteMotion motion = new();
+    private Vector3 shownPosition;
 
     /// <summary>
     /// The player faces the wall while sliding along it. Other clients must not predict that the player walks into the wall.
@@ -16,25 +16,25 @@ public sealed class RemoteMotionTests
     [Theory]
     [InlineData(30)]
     [InlineData(60)]
-    public void Who_slides_along_a_wall_is_seen_beside_it(float yaw)
+    public void Remote_player_is_not_shown_inside_a_wall_when_sliding_along_it(float yaw)
     {
-        pursuit.Begin(default);
+        motion.Begin(default);
         var pace = 4 * MathF.Sin(yaw * MathF.PI / 180);
         for (var frame = 0; frame < 120; frame++)
         {
-            if (frame % Interval == 0) pursuit.Hear(new Vector3(pace * frame * Frame, 0, 0), yaw, speed: 4, rise: 0);
-            seen = pursuit.Move(seen, Frame);
-            if (frame > 60) Assert.InRange(seen.Z, -0.1f, 0.1f);
+            if (frame % Interval == 0) motion.ApplyUpdate(new Vector3(pace * frame * Frame, 0, 0), yaw, speed: 4, verticalSpeed: 0);
+            shownPosition = motion.GetNextPosition(shownPosition, Frame);
+            if (frame > 60) Assert.InRange(shownPosition.Z, -0.1f, 0.1f);
         }
     }
 
     [Fact]
-    public void Who_was_fast_once_does_not_dart_later()
+    public void Remote_player_does_not_jump_ahead_after_slowing_down()
     {
-        pursuit.Begin(default);
-        pursuit.Hear(default, Quaternion.Identity, new Vector3(0, 0, 12));
-        pursuit.Hear(default, Quaternion.Identity, new Vector3(0, 0, 4));
-        pursuit.Hear(new Vector3(2, 0, 0), Quaternion.Identity, new Vector3(4, 0, 0));
-        Assert.InRange(pursuit.Move(default, Frame).Length() / Frame, 4, 8.1f);
+        motion.Begin(default);
+        motion.ApplyUpdate(default, Quaternion.Identity, new Vector3(0, 0, 12));
+        motion.ApplyUpdate(default, Quaternion.Identity, new Vector3(0, 0, 4));
+        motion.ApplyUpdate(new Vector3(2, 0, 0), Quaternion.Identity, new Vector3(4, 0, 0));
+        Assert.InRange(motion.GetNextPosition(default, Frame).Length() / Frame, 4, 8.1f);
     }
 }

@@ -16,15 +16,15 @@ public sealed class ResetTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void World_goes_round_and_nothing_of_the_old_one_lingers(bool deep)
+    public void Reset_leaves_no_objects_or_memory_behind(bool deep)
     {
         using var client = new TestClient();
-        client.Write(Tune, "<sound><tone length='9' from='440'/></sound>");
+        client.AddFile(Tune, "<sound><tone length='9' from='440'/></sound>");
         var objects = new List<int>();
         var memory = new List<long>();
         for (var round = 0; round < 30; round++)
         {
-            var old = Fill(client);
+            var old = UseServices(client);
             client.Run(round * 0.03);
             // The game manager normally stops all routines, but it exists only with a server.
             FrameRoutineMgr.Instance.Clear();
@@ -32,11 +32,11 @@ public sealed class ResetTests
             client.Run();
             client.Run();
 
-            Assert.Empty(client.World.Sounds.Playing);
+            Assert.Empty(client.World.Sounds.PlayingSources);
             Assert.True(TimerScheduler.CheckNull() && SimpleTween.CheckNull() && UIManager.CheckNull() && EventDispatcher.CheckNull());
             Assert.Null(UIRoot.Existing);
             Assert.Empty(client.World.Ui.Canvases);
-            objects.Add(Count(client.World.TopObjects));
+            objects.Add(CountObjects(client.World.TopObjects));
             memory.Add(GC.GetTotalMemory(forceFullCollection: true));
             Assert.DoesNotContain(old, thing => thing.IsAlive);
         }
@@ -48,7 +48,7 @@ public sealed class ResetTests
     }
 
     [Fact]
-    public void Two_worlds_stepped_in_turn_have_each_their_own()
+    public void Worlds_do_not_share_windows_or_events()
     {
         using var first = new TestClient();
         UIManager.Instance.ShowMsgBox("1", "好");
@@ -68,7 +68,7 @@ public sealed class ResetTests
     }
 
     [Fact]
-    public void Pass_releases_each_once_spares_survivors_and_leaves_newcomers()
+    public void Clearing_releases_each_service_once_except_those_that_survive_it()
     {
         using var client = new TestClient();
         var log = Log.Instance;
@@ -85,27 +85,27 @@ public sealed class ResetTests
     }
 
     [Fact]
-    public void Held_component_stays_and_a_newcomer_goes()
+    public void Singleton_component_stays_when_a_second_one_is_added()
     {
         using var client = new TestClient();
-        Assert.Null(Guest.Instance);
-        var first = new SceneObject("first").Add<Guest>();
-        var second = new SceneObject("second").Add<Guest>();
+        Assert.Null(SingleComponent.Instance);
+        var first = new SceneObject("first").Add<SingleComponent>();
+        var second = new SceneObject("second").Add<SingleComponent>();
         client.Run();
-        Assert.Same(first, Guest.Instance);
+        Assert.Same(first, SingleComponent.Instance);
         Assert.False(second.IsAlive);
         first.Clear();
         first.Clear();
-        Assert.Same(first, Guest.Instance);
+        Assert.Same(first, SingleComponent.Instance);
         client.Run();
-        Assert.Null(Guest.Instance);
-        Assert.Equal(1, first.Cleared);
+        Assert.Null(SingleComponent.Instance);
+        Assert.Equal(1, first.ClearCount);
     }
 
     /// <summary>Uses many of the client's services.</summary>
     /// <returns>The objects that must no longer exist after a reset.</returns>
     [MethodImpl(MethodImplOptions.NoInlining)]
-    private static List<WeakReference> Fill(TestClient client)
+    private static List<WeakReference> UseServices(TestClient client)
     {
         var thing = new SceneObject("scene thing");
         var windows = UIManager.Instance;
@@ -120,20 +120,20 @@ public sealed class ResetTests
         TimerScheduler.Instance.RepeatCall(10, () => thing.Name = "timer");
         EventDispatcher.Instance.AddListener(EventType.SyncServerTime, () => thing.Name = "event");
         SimpleTween.Instance.Move(thing.Transform, Vector3.One, 9);
-        FrameRoutineMgr.StartRoutine(Forever(thing));
+        FrameRoutineMgr.StartRoutine(RenameForever(thing));
         SoundManager.Instance.PlayEffectMusic(Tune, loop: true);
         TableManager.Instance.LoadTables();
-        Assert.Contains(client.World.Sounds.Playing, source => source.Clip?.Name == Tune);
+        Assert.Contains(client.World.Sounds.PlayingSources, source => source.Clip?.Name == Tune);
         var old = new object[]
         {
             windows, UIRoot.Instance, TimerScheduler.Instance, EventDispatcher.Instance, TableManager.Instance, ResourceManager.Instance,
             thing
         };
         thing.Destroy();
-        return old.Select(one => new WeakReference(one)).ToList();
+        return old.Select(item => new WeakReference(item)).ToList();
     }
 
-    private static System.Collections.IEnumerator Forever(SceneObject thing)
+    private static System.Collections.IEnumerator RenameForever(SceneObject thing)
     {
         while (true)
         {
@@ -142,7 +142,7 @@ public sealed class ResetTests
         }
     }
 
-    private static int Count(IEnumerable<SceneObject> objects) => objects.Sum(one => 1 + Count(one.Children));
+    private static int CountObjects(IEnumerable<SceneObject> objects) => objects.Sum(item => 1 + CountObjects(item.Children));
 
     private sealed class Log : Singleton<Log>, IOnClear
     {
@@ -174,10 +174,10 @@ public sealed class ResetTests
         public void OnClear() { }
     }
 
-    private sealed class Guest : SingletonOnce<Guest>
+    private sealed class SingleComponent : SingletonOnce<SingleComponent>
     {
-        public int Cleared { get; private set; }
+        public int ClearCount { get; private set; }
 
-        public override void OnClear() => Cleared++;
+        public override void OnClear() => ClearCount++;
     }
 }

@@ -5,23 +5,23 @@ namespace Client.Tests;
 public sealed class SampleTests
 {
     /// <summary>These windows ask for confirmation before they close, because closing them cancels something for both partners.</summary>
-    private static readonly Type[] AsksFirst = [typeof(UICpConfirm), typeof(UITakeWishing)];
+    private static readonly Type[] ConfirmBeforeClosing = [typeof(UICpConfirm), typeof(UITakeWishing)];
 
     public static IEnumerable<object[]> Samples => Sample.All.Select(sample => new object[] { sample.Type, sample.State });
 
     [Theory]
     [MemberData(nameof(Samples))]
-    public void Sample_shows_its_window_and_closes_it(Type type, string state)
+    public void Sample_window_opens_and_closes_without_errors(Type type, string state)
     {
         using var stage = new Stage();
-        var empty = stage.Picture();
+        var empty = stage.TakePicture();
         Sample.Show(stage, type, state);
         Faults.AssertNone(stage.Errors);
-        var shown = stage.Picture();
+        var shown = stage.TakePicture();
         Assert.NotEqual(empty, shown);
         // If the picture changes now, the window has changed something without updating its layout.
-        stage.World.Ui.LayoutAnew();
-        Assert.True(shown.AsSpan().SequenceEqual(stage.Picture()), "The window's layout is out of date.");
+        stage.World.Ui.RecalculateLayout();
+        Assert.True(shown.AsSpan().SequenceEqual(stage.TakePicture()), "The window's layout is out of date.");
 
         DataManager.Instance.UpdateMoney(520, 33);
         foreach (var text in stage.World.FindAll<Text>().Where(text => text.Object.Parent?.Parent?.Name == "coins"))
@@ -31,7 +31,7 @@ public sealed class SampleTests
         var shownWindows = stage.World.FindAll<UIBase>();
         foreach (var window in shownWindows) window.Object.IsActive = false;
         foreach (var window in shownWindows) window.Object.IsActive = true;
-        Assert.Empty(HeardTwice(stage.World));
+        Assert.Empty(FindDuplicateListeners(stage.World));
 
         // Enter also opens the chat, so this key may close only notices.
         if (UIRoot.Front is { IsNotice: false } open && stage.World.Input.Focus is null)
@@ -42,9 +42,9 @@ public sealed class SampleTests
 
         // Every visible close button must work, unless another window's dark background covers it.
         while (ButtonSearch.Find(stage.World, "close") is { IsActiveInTree: true } cross
-            && ButtonSearch.WhyNot(cross)?.Contains("m_Mask") != true)
+            && ButtonSearch.GetPressObstacle(cross)?.Contains("m_Mask") != true)
         {
-            if (cross.GetAbove<UIBase>() is { } window && AsksFirst.Contains(window.GetType())) break;
+            if (cross.GetAbove<UIBase>() is { } window && ConfirmBeforeClosing.Contains(window.GetType())) break;
             stage.Hand.Press(cross.Get<Button>()!);
             stage.Run(1);
             Assert.False(cross.IsActiveInTree, "The cross does not close the window.");
@@ -60,7 +60,7 @@ public sealed class SampleTests
     }
 
     /// <summary>Returns the methods that are registered more than once for the same event.</summary>
-    private static IEnumerable<string> HeardTwice(World world)
+    private static IEnumerable<string> FindDuplicateListeners(World world)
     {
         var signals =
             from component in world.FindAll<Component>(inactiveToo: true)
@@ -68,8 +68,8 @@ public sealed class SampleTests
             where property.PropertyType.IsAssignableTo(typeof(SignalBase))
             let signal = property.GetValue(component)
             where signal is not null
-            select (Name: $"{component.Object.Name}.{property.Name}", Listeners: (Delegate?)Hidden(signal, "listeners"));
-        var events = (Dictionary<string, Delegate?>)Hidden(EventDispatcher.Instance, "eventTable")!;
+            select (Name: $"{component.Object.Name}.{property.Name}", Listeners: (Delegate?)GetPrivateField(signal, "listeners"));
+        var events = (Dictionary<string, Delegate?>)GetPrivateField(EventDispatcher.Instance, "eventTable")!;
         return
             from heard in signals.Concat(events.Select(known => (Name: known.Key, Listeners: known.Value)))
             where heard.Listeners is not null
@@ -78,6 +78,6 @@ public sealed class SampleTests
             select $"{heard.Name}: {same.Key.Method.Name}";
     }
 
-    private static object? Hidden(object owner, string field) =>
+    private static object? GetPrivateField(object owner, string field) =>
         owner.GetType().GetField(field, BindingFlags.Instance | BindingFlags.NonPublic)!.GetValue(owner);
 }

@@ -8,29 +8,29 @@ namespace Client.Tests;
 public sealed class ServiceTests : IDisposable
 {
     private readonly TestClient client = new();
-    private readonly List<string> told = [];
+    private readonly List<string> calls = [];
 
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Repeated_timer_runs_in_game_time_until_it_stops_itself()
+    public void Repeating_timer_runs_in_game_time_until_it_is_stopped()
     {
         var timers = TimerScheduler.Instance;
         var repeated = 0;
         timers.DelayCall(10, () => throw new InvalidOperationException("broken"));
         repeated = timers.RepeatCall(100, () =>
         {
-            told.Add("again");
-            if (told.Count == 2) timers.StopTimer(repeated);
+            calls.Add("again");
+            if (calls.Count == 2) timers.StopTimer(repeated);
         });
         client.World.Time.Scale = 0;
         client.Run(1);
-        Assert.Empty(told);
+        Assert.Empty(calls);
         client.World.Time.Scale = 1;
         client.Run(0.15);
-        Assert.Single(told);
+        Assert.Single(calls);
         client.Run(1);
-        Assert.Equal(2, told.Count);
+        Assert.Equal(2, calls.Count);
         Assert.False(timers.IsTimerActive(repeated));
         Assert.StartsWith("TimerScheduler Callback Execute Failure : ", Assert.Single(client.TakeErrors()));
     }
@@ -40,24 +40,24 @@ public sealed class ServiceTests : IDisposable
     {
         var timers = TimerScheduler.Instance;
         var stopped = 0;
-        timers.DelayCall(9, () => told.Add("9"));
+        timers.DelayCall(9, () => calls.Add("9"));
         timers.DelayCall(5, () =>
         {
-            told.Add("5");
+            calls.Add("5");
             timers.StopTimer(stopped);
-            timers.DelayCall(0, () => told.Add("0"));
-            timers.CallInNextFrame(() => told.Add("next"));
+            timers.DelayCall(0, () => calls.Add("0"));
+            timers.CallInNextFrame(() => calls.Add("next"));
         });
-        stopped = timers.DelayCall(8, () => told.Add("stopped"));
-        timers.DelayCall(5, () => told.Add("5 too"));
+        stopped = timers.DelayCall(8, () => calls.Add("stopped"));
+        timers.DelayCall(5, () => calls.Add("5 too"));
         client.Run();
-        Assert.Equal(["5", "5 too", "9", "0"], told);
+        Assert.Equal(["5", "5 too", "9", "0"], calls);
         client.Run();
-        Assert.Equal("next", told[^1]);
+        Assert.Equal("next", calls[^1]);
     }
 
     [Fact]
-    public void Who_has_ended_hears_nothing_any_more()
+    public void Destroyed_component_receives_no_more_events()
     {
         var listeners = new[]
         {
@@ -66,22 +66,22 @@ public sealed class ServiceTests : IDisposable
         };
         foreach (var listener in listeners) listener.Listen();
         listeners[1].Destroy();
-        EventDispatcher.Forget(listeners[2]);
+        EventDispatcher.RemoveListenersOf(listeners[2]);
         listeners[2].Listen();
         client.Run();
         EventDispatcher.Instance.DispatchEvent(EventType.SyncServerTime);
-        Assert.Equal([1, 0, 1], listeners.Select(listener => listener.Heard));
+        Assert.Equal([1, 0, 1], listeners.Select(listener => listener.EventCount));
     }
 
     [Fact]
-    public void Event_reaches_those_who_listened_when_it_began()
+    public void Event_still_reaches_listeners_that_are_removed_while_it_is_sent()
     {
         var events = EventDispatcher.Instance;
-        Callback<int> second = number => told.Add($"second {number}");
+        Callback<int> second = number => calls.Add($"second {number}");
         Callback<int> first = null!;
         first = number =>
         {
-            told.Add($"first {number}");
+            calls.Add($"first {number}");
             events.RemoveListener(EventType.MoneyChanged, first);
             events.RemoveListener(EventType.MoneyChanged, second);
         };
@@ -92,28 +92,28 @@ public sealed class ServiceTests : IDisposable
         events.DispatchEvent(EventType.MoneyChanged);
         events.DispatchEvent(EventType.MoneyChanged, 1);
         events.DispatchEvent(EventType.MoneyChanged, 2);
-        Assert.Equal(["first 1", "second 1", "second 1", "second 2"], told);
+        Assert.Equal(["first 1", "second 1", "second 1", "second 2"], calls);
         Assert.Throws<ArgumentException>(() => events.AddListener(EventType.MoneyChanged, () => { }));
         events.RemoveListener(EventType.MoneyChanged, second);
-        events.AddListener(EventType.MoneyChanged, () => told.Add("none"));
+        events.AddListener(EventType.MoneyChanged, () => calls.Add("none"));
         events.DispatchEvent(EventType.MoneyChanged);
-        Assert.Equal("none", told[^1]);
+        Assert.Equal("none", calls[^1]);
     }
 
     [Fact]
-    public void Named_routines_can_be_held_replaced_and_end_with_their_owner()
+    public void Named_routine_can_be_paused_and_replaced_and_ends_with_its_owner()
     {
         var owner = new SceneObject("owner");
         FrameRoutineMgr.StartRoutine(Count("a"), "name", owner);
         client.Run();
         FrameRoutineMgr.SuspendRoutine("name");
         client.Run(0.1);
-        Assert.Equal(["a0", "a1"], told);
+        Assert.Equal(["a0", "a1"], calls);
         FrameRoutineMgr.ResumeRoutine("name");
         FrameRoutineMgr.StartRoutine(Count("b"), "name", owner);
         Assert.Equal(["name, 失败!"], client.TakeErrors());
         client.Run();
-        Assert.Equal(["a0", "a1", "b0", "b1"], told);
+        Assert.Equal(["a0", "a1", "b0", "b1"], calls);
         Assert.True(FrameRoutineMgr.HasRoutine("name"));
         owner.Destroy();
         client.Run();
@@ -124,14 +124,14 @@ public sealed class ServiceTests : IDisposable
         {
             for (var i = 0; ; i++)
             {
-                told.Add(name + i);
+                calls.Add(name + i);
                 yield return null;
             }
         }
     }
 
     [Fact]
-    public void Every_curve_leads_from_start_to_end()
+    public void Every_tween_curve_goes_from_0_to_1()
     {
         foreach (var type in Enum.GetValues<TweenType>())
         {
@@ -145,40 +145,41 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Tween_follows_its_target_and_ends_a_frame_after_it_arrives()
+    public void Tween_reaches_a_moving_target_before_it_completes()
     {
         var (brick, player) = (new SceneObject("brick"), new SceneObject("player"));
-        SimpleTween.Instance.FollowTarget(brick.Transform, player.Transform, 0.25f).SetOnComplete(() => told.Add("there"));
+        SimpleTween.Instance.FollowTarget(brick.Transform, player.Transform, 0.25f).SetOnComplete(() => calls.Add("there"));
         var stopped = SimpleTween.Instance.Move(player.Transform, new Vector3(9, 0, 0), 1);
         client.Run(0.1);
         SimpleTween.Instance.StopTween(stopped.Id);
         player.Transform.Position = new Vector3(4, 0, 0);
         client.Run(0.15);
         Assert.Equal(4, brick.Transform.Position.X, 1e-3);
-        Assert.Empty(told);
+        Assert.Empty(calls);
         client.Run(0.03);
-        Assert.Equal(["there"], told);
+        Assert.Equal(["there"], calls);
         Assert.Equal(4, player.Transform.Position.X);
     }
 
     [Fact]
-    public void Sounds_take_a_channel_each_and_stop_by_their_path()
+    public void Sounds_play_at_the_same_time_and_can_be_stopped_by_path()
     {
-        foreach (var name in new[] { "a", "b" }) client.Write($"Assets/Test/{name}.wav", "<sound><tone length='0.5' from='440'/></sound>");
+        foreach (var name in new[] { "a", "b" })
+            client.AddFile($"Assets/Test/{name}.wav", "<sound><tone length='0.5' from='440'/></sound>");
         var sounds = SoundManager.Instance;
         sounds.PlayEffectMusic("Assets/Test/missing.wav");
         sounds.PlayEffectMusic("Assets/Test/a.wav");
         sounds.PlayEffectMusic("Assets/Test/a.wav", loop: true, 0.5f, 10, new Vector3(5, 0, 0));
-        Assert.Equal([1, 0.25f], client.World.Sounds.Playing.Select(sound => sound.HeardVolume));
+        Assert.Equal([1, 0.25f], client.World.Sounds.PlayingSources.Select(sound => sound.HeardVolume));
         client.Run(0.6);
         sounds.PlayEffectMusic("Assets/Test/b.wav");
         Assert.Equal(["Assets/Test/b.wav", "Assets/Test/a.wav"], sounds.Object.Children.Select(channel => channel.Name));
         sounds.StopEffectMusic("Assets/Test/a.wav");
-        Assert.Equal("Assets/Test/b.wav", Assert.Single(client.World.Sounds.Playing).Object.Name);
+        Assert.Equal("Assets/Test/b.wav", Assert.Single(client.World.Sounds.PlayingSources).Object.Name);
     }
 
     [Fact]
-    public void Server_clock_runs_on_from_its_last_sync_in_real_time()
+    public void Server_clock_runs_in_real_time_after_it_is_synchronized()
     {
         Assert.Equal(TimeUtil.GetLocalTimeStampToMilliseconds(), TimeUtil.GetServerTimeStampToMilliseconds_FromCache());
         TimeUtil.SyncServerMilliseconds(1_700_000_000_000, World.Current.Time.RealNow);
@@ -188,7 +189,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Error_is_reported_once_from_whatever_thread_until_a_clear()
+    public void Error_on_another_thread_is_reported_only_once()
     {
         PlatformCompatManager.Instance.Init();
         GlobalLogException.Instance.Init();
@@ -199,43 +200,43 @@ public sealed class ServiceTests : IDisposable
         using (ExecutionContext.SuppressFlow()) foreign.Start();
         foreign.Join();
         client.Run();
-        Patience.Until(() => !client.Host.Reports.IsEmpty);
+        Patience.WaitUntil(() => !client.HostApp.Reports.IsEmpty);
         GlobalLogException.Clear();
         client.World.Log.Error("later");
         client.Run();
         Assert.Equal(["broken", "later"], client.TakeErrors());
-        var (name, fields) = Assert.Single(client.Host.Reports);
+        var (name, fields) = Assert.Single(client.HostApp.Reports);
         Assert.Equal("ob_log_error", name);
         Assert.Equal("broken", fields["msg"]);
         Assert.False(fields.ContainsKey("extra_info"));
     }
 
     [Fact]
-    public void Worker_brings_work_home_in_order_and_outlives_a_failure()
+    public void Main_thread_worker_runs_tasks_in_order_even_when_one_fails()
     {
         var worker = new MainThreadWorker();
-        worker.RunOnMainThread(() => told.Add("early"));
+        worker.RunOnMainThread(() => calls.Add("early"));
         worker.Start();
-        worker.RunOnMainThread(() => told.Add("here"));
+        worker.RunOnMainThread(() => calls.Add("here"));
         var other = new Thread(() =>
         {
             worker.RunOnMainThread(() => throw new InvalidOperationException());
-            worker.RunOnMainThread(() => worker.RunOnMainThread(() => told.Add("there")));
+            worker.RunOnMainThread(() => worker.RunOnMainThread(() => calls.Add("there")));
         });
         other.Start();
         other.Join();
-        Assert.Equal(["here"], told);
+        Assert.Equal(["here"], calls);
         worker.Update();
         worker.Update();
-        Assert.Equal(["here", "early", "there"], told);
+        Assert.Equal(["here", "early", "there"], calls);
     }
 
     private sealed class Listener : Component
     {
-        public int Heard { get; private set; }
+        public int EventCount { get; private set; }
 
         public void Listen() => EventDispatcher.Instance.AddListener(EventType.SyncServerTime, OnSync);
 
-        private void OnSync() => Heard++;
+        private void OnSync() => EventCount++;
     }
 }

@@ -9,7 +9,7 @@ public sealed class UtilTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Texts_read_as_players_expect()
+    public void Times_numbers_and_names_are_formatted_correctly()
     {
         (string Expected, string Actual)[] cases =
         [
@@ -39,19 +39,19 @@ public sealed class UtilTests : IDisposable
     }
 
     [Fact]
-    public void Faces_are_taken_by_day_also_at_night()
+    public void Portraits_are_drawn_in_daylight_even_at_night()
     {
         TableManager.Instance.LoadTables();
         var moon = new SceneObject("moon").Add<Sun>();
         var lights = new List<Sun?>();
-        client.World.Visuals.Drawer = _ => lights.Add(client.World.Visuals.Sun);
+        client.World.Visuals.DrawCamera = _ => lights.Add(client.World.Visuals.Sun);
         Portraits.Instance.GetHead(300001);
         Assert.NotEqual(moon, Assert.Single(lights));
         Assert.Equal(moon, client.World.Visuals.Sun);
     }
 
     [Fact]
-    public void Days_follow_the_calendar_of_the_device()
+    public void Dates_are_shown_in_the_time_zone_of_the_device()
     {
         client.Clock.SetLocalTimeZone(TimeZoneInfo.CreateCustomTimeZone("east", TimeSpan.FromHours(8), null, null));
         var late = new DateTimeOffset(2026, 12, 31, 23, 30, 0, TimeSpan.Zero);
@@ -60,21 +60,21 @@ public sealed class UtilTests : IDisposable
     }
 
     [Fact]
-    public void Photos_make_room_for_newer_ones()
+    public void Oldest_photos_are_deleted_when_there_are_too_many()
     {
         for (var i = 0; i < 30; i++)
         {
-            var file = Util.NewPhotoFile();
+            var file = Util.GetNewPhotoPath();
             File.WriteAllText(file, $"{i}");
             File.SetLastWriteTimeUtc(file, client.Clock.GetUtcNow().UtcDateTime);
             client.Run(0.1);
         }
-        var kept = Directory.GetFiles(Path.GetDirectoryName(Util.NewPhotoFile())!).Select(File.ReadAllText);
+        var kept = Directory.GetFiles(Path.GetDirectoryName(Util.GetNewPhotoPath())!).Select(File.ReadAllText);
         Assert.Equal(Enumerable.Range(11, 19), kept.Select(int.Parse).Order());
     }
 
     [Fact]
-    public void Ground_is_found_below_people()
+    public void Search_for_the_ground_ignores_players()
     {
         var floor = new SceneObject("floor").Add<BoxCollider>();
         floor.Transform.Position = new Vector3(0, 2, 0);
@@ -87,7 +87,7 @@ public sealed class UtilTests : IDisposable
     }
 
     [Fact]
-    public void Photo_is_written_or_its_failure_told()
+    public void Photo_is_saved_or_an_error_is_logged()
     {
         using var picture = new CameraPicture(40, 30);
         var camera = new SceneObject("camera").Add<Camera>();
@@ -96,15 +96,15 @@ public sealed class UtilTests : IDisposable
         var file = Path.Combine(ClientSettings.Current.DataFolder, "photo.png");
         var saved = new ManualResetEventSlim();
         var taken = Util.CaptureScreen(picture, new(10, 10, 30, 20), file, saved.Set)!;
-        Patience.Until(() => saved.IsSet);
+        Patience.WaitUntil(() => saved.IsSet);
         Assert.Equal((20, 10), (taken.Width, taken.Height));
         Assert.Equal(20, Util.LoadTextureFormBytes(File.ReadAllBytes(file))!.Width);
         Util.CaptureScreen(picture, new(0, 0, 1, 1), Path.Combine(file, "no folder.png"), () => Assert.Fail("written"));
-        Patience.Until(() => client.TakeErrors().Count == 1);
+        Patience.WaitUntil(() => client.TakeErrors().Count == 1);
     }
 
     [Fact]
-    public void Curves_pass_where_they_should()
+    public void Bezier_curves_go_through_the_expected_points()
     {
         Vector3[] points = [Vector3.Zero, new(1, 2, 0), new(2, 0, 0)];
         Assert.Equal(Util.GetCurvePos(points[0], points[1], points[2], 0.3f).Y, Util.Bezier_interpolation_func(0.3f, points, 3).Y, 1e-5);

@@ -8,7 +8,7 @@ namespace Client.Tests;
 /// </summary>
 internal static class VisibleContent
 {
-    private static readonly HashSet<string> TellingBoxes =
+    private static readonly HashSet<string> MeaningfulBoxStyles =
     [
         "card-chosen", "cover", "frame", "head", "head-blue", "head-gold", "page-chosen", "row", "shine", "side-blue", "side-red",
         "stone-black", "stone-white", "time",
@@ -16,43 +16,44 @@ internal static class VisibleContent
 
     /// <summary>Returns the descriptions of all visible parts, separated by |.</summary>
     /// <param name="inside">The part of the screen to describe, or null for the whole screen.</param>
-    public static string Of(World world, Component? inside = null)
+    public static string Describe(World world, Component? inside = null)
     {
         using var _ = world.Enter();
-        return string.Join('|', Parts(world, inside).Select(part => part.Word));
+        return string.Join('|', DescribeParts(world, inside).Select(part => part.Word));
     }
 
     /// <summary>Returns each visible part of the screen with its description.</summary>
-    public static IEnumerable<(UIVisual Part, string Word)> Parts(World world, Component? inside = null)
+    public static IEnumerable<(UIVisual Part, string Word)> DescribeParts(World world, Component? inside = null)
     {
         var names = new Dictionary<Sprite, string>();
-        foreach (var ((path, _), asset) in Known(world.Assets))
+        foreach (var ((path, _), asset) in GetLoadedAssets(world.Assets))
             if (asset is Sprite sprite) names[sprite] = Path.GetFileNameWithoutExtension(path);
         var parts = inside is null ? world.FindAll<UIVisual>() : inside.Object.GetAllBelow<UIVisual>();
-        return parts.Where(part => part.Color.A > 0 && IsShown(part.Object)).Select(part => (part, Tell(part)))
+        return parts.Where(part => part.Color.A > 0 && IsVisible(part.Object)).Select(part => (part, GetWord(part)))
             .Where(part => part.Item2.Length > 0);
 
-        string Tell(UIVisual part) => part switch
+        string GetWord(UIVisual part) => part switch
         {
             Text text => text.Value.ReplaceLineEndings(" "),
             Image { Fill: > 0, Sprite: { } sprite } => names.GetValueOrDefault(sprite, ""),
-            Image { Fill: > 0, Style: var style } when TellingBoxes.Contains(style) => style,
+            Image { Fill: > 0, Style: var style } when MeaningfulBoxStyles.Contains(style) => style,
             _ => "",
         };
     }
 
     /// <summary>Returns whether an object and its parents are active, and have neither faded out nor shrunk to nothing.</summary>
-    public static bool IsShown(SceneObject? thing) =>
-        thing is null || (thing.IsActive && thing.Transform.LocalScale.X != 0 && thing.Get<AlphaGroup>() is not { Alpha: 0 }
-            && IsShown(thing.Parent));
+    public static bool IsVisible(SceneObject? obj) =>
+        obj is null || (obj.IsActive && obj.Transform.LocalScale.X != 0 && obj.Get<AlphaGroup>() is not { Alpha: 0 }
+            && IsVisible(obj.Parent));
 
     /// <summary>Returns whether a text matches the expected one.</summary>
     /// <param name="expected">The expected text. An asterisk stands for any characters.</param>
-    public static bool Fits(string expected, string seen) => Regex.IsMatch(seen, $"^{Regex.Escape(expected).Replace("\\*", ".*")}$");
+    public static bool MatchesPattern(string expected, string actual) =>
+        Regex.IsMatch(actual, $"^{Regex.Escape(expected).Replace("\\*", ".*")}$");
 
-    public static void Matches(string expected, string seen) =>
-        Assert.True(Fits(expected, seen), $"Expected: {expected}\nSeen:     {seen}");
+    public static void AssertMatches(string expected, string actual) =>
+        Assert.True(MatchesPattern(expected, actual), $"Expected: {expected}\nSeen:     {actual}");
 
     [UnsafeAccessor(UnsafeAccessorKind.Field, Name = "cache")]
-    private static extern ref Dictionary<(string Path, Type Type), object?> Known(Assets assets);
+    private static extern ref Dictionary<(string Path, Type Type), object?> GetLoadedAssets(Assets assets);
 }

@@ -8,38 +8,38 @@ namespace Client.Tests;
 /// </summary>
 public sealed class WindowContentTests
 {
-    private static readonly Dictionary<string, string> Known = File.ReadLines(FindFile())
+    private static readonly Dictionary<string, string> ExpectedContent = File.ReadLines(FindFile())
         .Select(line => line.Split(": ", 2)).ToDictionary(parts => parts[0], parts => parts[1]);
 
     public static IEnumerable<object[]> Samples => SampleTests.Samples;
 
     [Theory]
     [MemberData(nameof(Samples))]
-    public void A_window_shows_what_it_is_meant_to(Type type, string state)
+    public void Sample_window_shows_the_expected_content(Type type, string state)
     {
         Assert.True(
-            Known.TryGetValue(NameOf(type, state), out var expected),
+            ExpectedContent.TryGetValue(GetSampleName(type, state), out var expected),
             "It isn't written down yet: dotnet run -c Release --project tests/Client.Tests -- windows");
-        VisibleContent.Matches(expected, See(type, state));
+        VisibleContent.AssertMatches(expected, DescribeWindow(type, state));
     }
 
     /// <summary>
     /// Writes what all sample windows show to <c>windows.txt</c>. Lines that still match stay unchanged, because they may contain asterisks
     /// for text that varies.
     /// </summary>
-    internal static void Write() => File.WriteAllLines(FindFile(), Sample.All.Select(sample =>
+    internal static void UpdateExpectedContent() => File.WriteAllLines(FindFile(), Sample.All.Select(sample =>
     {
-        var (name, seen) = (NameOf(sample.Type, sample.State), See(sample.Type, sample.State));
-        return $"{name}: {(Known.TryGetValue(name, out var known) && VisibleContent.Fits(known, seen) ? known : seen)}";
+        var (name, seen) = (GetSampleName(sample.Type, sample.State), DescribeWindow(sample.Type, sample.State));
+        return $"{name}: {(ExpectedContent.TryGetValue(name, out var known) && VisibleContent.MatchesPattern(known, seen) ? known : seen)}";
     }).ToList());
 
-    private static string NameOf(Type type, string state) => $"{type.Name}.{state}";
+    private static string GetSampleName(Type type, string state) => $"{type.Name}.{state}";
 
-    private static string See(Type type, string state)
+    private static string DescribeWindow(Type type, string state)
     {
         using var stage = new Stage();
         Sample.Show(stage, type, state);
-        return VisibleContent.Of(stage.World);
+        return VisibleContent.Describe(stage.World);
     }
 
     private static string FindFile([CallerFilePath] string here = "") => Path.Combine(Path.GetDirectoryName(here)!, "windows.txt");

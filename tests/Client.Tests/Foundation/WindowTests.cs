@@ -7,12 +7,12 @@ public sealed class WindowTests : IDisposable
     private const string B = UIDef.UICommonWait;
     private const string C = UIDef.UINewUserNotice;
     private const string Sub = "Assets/Test/sub.prefab";
-    private const double Animation = 0.3;
+    private const double AnimationTime = 0.3;
 
     private readonly TestClient client = new();
-    private readonly List<string> closed = [];
+    private readonly List<string> closedWindows = [];
 
-    public WindowTests() => client.Write(Sub, "<window><UISubPopWindow btnClose='#close'/></window>");
+    public WindowTests() => client.AddFile(Sub, "<window><UISubPopWindow btnClose='#close'/></window>");
 
     private static UIManager Windows => UIManager.Instance;
 
@@ -20,106 +20,106 @@ public sealed class WindowTests : IDisposable
 
     private static SceneObject Mask => Root.m_Mask.Object;
 
-    private static string? Seen => Windows.m_TopPopWindow?.Object.Name;
+    private static string? TopWindowName => Windows.m_TopPopWindow?.Object.Name;
 
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Newest_window_is_seen_and_the_others_come_back_one_by_one()
+    public void Newest_window_is_shown_and_older_ones_reappear_when_it_closes()
     {
-        Open(A);
-        client.Run(Animation);
+        OpenWindow(A);
+        client.Run(AnimationTime);
         Assert.True(Windows.m_TopPopWindow!.IsShowOver());
-        Open(B);
-        Open(C);
-        Assert.Equal(A, Seen);
+        OpenWindow(B);
+        OpenWindow(C);
+        Assert.Equal(A, TopWindowName);
         Assert.False(Windows.GetOpenedWindow(C)!.Object.IsActive);
-        client.Run(Animation);
+        client.Run(AnimationTime);
         foreach (var next in new[] { C, B, A })
         {
-            Assert.Equal(next, Seen);
-            Assert.Equal([next], Active());
+            Assert.Equal(next, TopWindowName);
+            Assert.Equal([next], GetActiveWindowNames());
             Assert.Equal(0, Mask.ChildIndex);
             Windows.m_TopPopWindow!.Close();
-            client.Run(Animation);
+            client.Run(AnimationTime);
         }
-        Assert.Null(Seen);
-        Assert.Equal([C, B, A], closed);
+        Assert.Null(TopWindowName);
+        Assert.Equal([C, B, A], closedWindows);
         Assert.False(Mask.IsActive);
     }
 
     [Fact]
-    public void Who_closes_the_window_over_guests_is_asked_once()
+    public void Owner_is_asked_only_once_before_closing_a_park_with_guests()
     {
         Assert.False(CloseParkQuestion.AskBeforeClosing());
-        client.Host.Guests = ["小鹿", "小满"];
+        client.HostApp.Guests = ["小鹿", "小满"];
         Assert.True(CloseParkQuestion.AskBeforeClosing());
         var question = Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>());
         Assert.Equal("小鹿、小满还在你的乐园里，你离开后乐园就会关门。确认离开？", question.txtContent.Value);
-        client.Host.Guests = ["小满"];
+        client.HostApp.Guests = ["小满"];
         Assert.False(CloseParkQuestion.AskBeforeClosing());
 
-        client.Run(Animation);
+        client.Run(AnimationTime);
         question.OnBtnClick(1);
-        client.Run(Animation);
+        client.Run(AnimationTime);
         Assert.True(CloseParkQuestion.AskBeforeClosing());
-        client.Run(Animation);
-        Assert.False(client.Host.HasQuit);
+        client.Run(AnimationTime);
+        Assert.False(client.HostApp.HasQuit);
         Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>()).OnBtnClick(0);
-        client.Run(Animation);
-        Assert.True(client.Host.HasQuit);
+        client.Run(AnimationTime);
+        Assert.True(client.HostApp.HasQuit);
     }
 
     [Fact]
-    public void Who_leaves_a_team_and_guests_is_asked_about_both()
+    public void Owner_with_guests_and_a_team_is_asked_about_both_before_leaving()
     {
-        client.Host.Guests = ["小鹿"];
+        client.HostApp.Guests = ["小鹿"];
         (DataManager.Instance.activityState, DataManager.Instance.selfTeamID) = (ActivityState.Ready, 1);
         GameManager.Instance.ConfirmAndQuit();
-        Assert.Equal("小鹿还在你的乐园里，你离开后乐园就会关门。确认离开？", Answer());
-        Assert.Equal("现在离开将退出队伍，是否离开？", Answer());
+        Assert.Equal("小鹿还在你的乐园里，你离开后乐园就会关门。确认离开？", ConfirmQuestion());
+        Assert.Equal("现在离开将退出队伍，是否离开？", ConfirmQuestion());
 
-        string Answer()
+        string ConfirmQuestion()
         {
-            client.Run(Animation);
+            client.Run(AnimationTime);
             var question = Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>());
             question.OnBtnClick(0);
-            client.Run(Animation);
+            client.Run(AnimationTime);
             return question.txtContent.Value;
         }
     }
 
     [Fact]
-    public void A_window_that_finds_nothing_to_show_is_in_front_of_nothing()
+    public void Window_with_nothing_to_show_closes_itself()
     {
-        Open(UIDef.UICpSuccess);
-        client.Run(2 * Animation);
-        Assert.Null(Seen);
+        OpenWindow(UIDef.UICpSuccess);
+        client.Run(2 * AnimationTime);
+        Assert.Null(TopWindowName);
     }
 
     [Fact]
-    public void A_result_has_its_tune_once()
+    public void Result_window_plays_its_sound_only_once()
     {
         const string Result = "Assets/Test/result.prefab";
-        client.Write(Result, "<window><UIPopWindow openSound='won'/></window>");
+        client.AddFile(Result, "<window><UIPopWindow openSound='won'/></window>");
         var tunes = 0;
-        client.World.Sounds.Began += source => tunes += source.Clip!.Name.EndsWith("/won", StringComparison.Ordinal) ? 1 : 0;
-        Open(Result);
-        client.Run(Animation);
+        client.World.Sounds.SoundStarted += source => tunes += source.Clip!.Name.EndsWith("/won", StringComparison.Ordinal) ? 1 : 0;
+        OpenWindow(Result);
+        client.Run(AnimationTime);
         Assert.Equal(1, tunes);
-        Open(B);
-        client.Run(2 * Animation);
-        Assert.Equal(B, Seen);
+        OpenWindow(B);
+        client.Run(2 * AnimationTime);
+        Assert.Equal(B, TopWindowName);
         Windows.m_TopPopWindow!.Close();
-        client.Run(2 * Animation);
-        Assert.Equal((Result, 1), (Seen, tunes));
+        client.Run(2 * AnimationTime);
+        Assert.Equal((Result, 1), (TopWindowName, tunes));
     }
 
     [Fact]
     public void Mask_stays_behind_its_window_when_a_banner_closes()
     {
-        client.Write("Assets/Test/banner.prefab", "<rect><UITopWindow/></rect>");
-        Open(A);
+        client.AddFile("Assets/Test/banner.prefab", "<rect><UITopWindow/></rect>");
+        OpenWindow(A);
         Windows.OpenTopWindow("Assets/Test/banner.prefab", banner => banner!.Get<UITopWindow>()!.ForceClear());
         client.Run(1);
         Assert.True(Mask.IsActive);
@@ -129,19 +129,19 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void Path_that_is_open_is_refused_unless_forced()
+    public void Window_opens_a_second_time_only_when_forced()
     {
-        Open(A);
-        Open(A);
-        client.Run(Animation);
+        OpenWindow(A);
+        OpenWindow(A);
+        client.Run(AnimationTime);
         Assert.Single(Root.m_Pop!.GetAllBelow<CommonNoticeController>(inactiveToo: true));
-        Windows.OpenPopWindow(A, null, Notice, null, forceOpen: true);
-        client.Run(Animation);
+        Windows.OpenPopWindow(A, null, NoticeArgument, null, forceOpen: true);
+        client.Run(AnimationTime);
         Windows.m_TopPopWindow!.Close();
-        client.Run(Animation);
+        client.Run(AnimationTime);
         Assert.True(Windows.IsPopWindowOpening(A));
         Windows.m_TopPopWindow!.Close();
-        client.Run(Animation);
+        client.Run(AnimationTime);
         Assert.False(Windows.IsPopWindowOpening(A));
     }
 
@@ -154,46 +154,46 @@ public sealed class WindowTests : IDisposable
     [InlineData("close")]
     [InlineData("close the next")]
     [InlineData("none")]
-    public void Hiding_that_is_cut_short_blocks_nobody(string cut)
+    public void Next_window_appears_when_the_hiding_animation_is_interrupted(string interruption)
     {
         for (var frames = 0; frames < 10; frames++)
         {
-            Open(A);
-            client.Run(Animation);
+            OpenWindow(A);
+            client.Run(AnimationTime);
             var first = Windows.m_TopPopWindow!;
-            Open(B);
+            OpenWindow(B);
             var second = Windows.GetOpenedWindow(B)!;
             if (frames > 0) client.Run(frames / 60.0);
-            if (cut == "deactivate") first.Object.IsActive = false;
-            if (cut == "deactivate layer")
+            if (interruption == "deactivate") first.Object.IsActive = false;
+            if (interruption == "deactivate layer")
             {
                 Root.m_Pop!.IsActive = false;
                 client.Run();
                 Root.m_Pop.IsActive = true;
             }
-            if (cut == "close") first.Close();
-            if (cut == "close the next") second.Close();
-            client.Run(Animation * 2);
-            Assert.Equal(cut == "close the next" ? A : B, Seen);
-            Assert.Equal([Seen!], Active());
+            if (interruption == "close") first.Close();
+            if (interruption == "close the next") second.Close();
+            client.Run(AnimationTime * 2);
+            Assert.Equal(interruption == "close the next" ? A : B, TopWindowName);
+            Assert.Equal([TopWindowName!], GetActiveWindowNames());
             Assert.True(Windows.m_TopPopWindow!.IsShowOver());
             while (Windows.m_TopPopWindow is { } window)
             {
                 window.Close();
-                client.Run(Animation);
+                client.Run(AnimationTime);
             }
             Assert.False(Mask.IsActive);
         }
     }
 
     [Fact]
-    public void Closing_window_takes_its_sub_windows_along()
+    public void Sub_windows_close_with_their_parent_window()
     {
-        Open(A);
-        client.Run(Animation);
+        OpenWindow(A);
+        client.Run(AnimationTime);
         var parent = Windows.m_TopPopWindow!;
-        var subs = new[] { OpenSub(), OpenSub(), OpenSub() };
-        client.Run(Animation);
+        var subs = new[] { OpenSubWindow(), OpenSubWindow(), OpenSubWindow() };
+        client.Run(AnimationTime);
         Assert.Equal(subs[2].Object.ChildIndex - 1, Mask.ChildIndex);
 
         // When the two newest sub-windows close at once, the mask moves behind the remaining one.
@@ -201,50 +201,50 @@ public sealed class WindowTests : IDisposable
         subs[1].Close();
         client.Run();
         Assert.Equal(subs[0].Object.ChildIndex - 1, Mask.ChildIndex);
-        client.Run(Animation);
+        client.Run(AnimationTime);
         Assert.Equal([subs[0]], parent.GetSubWinows());
 
         // Sub-windows are hidden and shown again together with their parent window.
-        Open(B);
-        client.Run(Animation);
+        OpenWindow(B);
+        client.Run(AnimationTime);
         Assert.False(subs[0].Object.IsActive);
         Windows.m_TopPopWindow!.Close();
-        client.Run(Animation * 2);
+        client.Run(AnimationTime * 2);
         Assert.True(subs[0].Object.IsActive);
         Assert.Equal(subs[0].Object.ChildIndex - 1, Mask.ChildIndex);
 
         parent.Close();
-        client.Run(Animation);
+        client.Run(AnimationTime);
         Assert.Equal([Mask], Root.m_Pop!.Children);
         Assert.False(Mask.IsActive);
-        Assert.Equal(["sub", "sub", B, "sub", A], closed);
+        Assert.Equal(["sub", "sub", B, "sub", A], closedWindows);
     }
 
     [Fact]
-    public void What_opens_over_a_closing_window_stays_to_be_read()
+    public void Sub_window_stays_open_when_it_appears_over_a_closing_window()
     {
-        Open(A);
-        Open(B);
-        client.Run(Animation);
+        OpenWindow(A);
+        OpenWindow(B);
+        client.Run(AnimationTime);
         Windows.m_TopPopWindow!.Close();
-        client.Run(Animation / 3);
-        var news = OpenSub();
-        client.Run(Animation * 2);
-        Assert.Equal((A, news), (Seen, UIRoot.Front));
+        client.Run(AnimationTime / 3);
+        var subWindow = OpenSubWindow();
+        client.Run(AnimationTime * 2);
+        Assert.Equal((A, subWindow), (TopWindowName, UIRoot.Front));
     }
 
     [Fact]
-    public void Mask_follows_messages_that_close_in_any_order()
+    public void Mask_stays_behind_the_front_message_box_when_boxes_close()
     {
-        Open(A);
-        client.Run(Animation);
+        OpenWindow(A);
+        client.Run(AnimationTime);
         var pressed = new List<object>();
         Windows.ShowMsgBox("1", "是|否", pressed.Add);
         Windows.ShowMsgBox("2", "是|否", pressed.Add);
         var boxes = Root.m_MsgBox!.GetAllBelow<UIMsgBox>();
         client.Run();
         Assert.Equal([boxes[0].Object, Mask, boxes[1].Object], Root.m_MsgBox!.Children);
-        client.Run(Animation);
+        client.Run(AnimationTime);
 
         boxes[1].OnBtnClick(1);
         boxes[1].OnBtnClick(0);
@@ -253,38 +253,38 @@ public sealed class WindowTests : IDisposable
         boxes[0].OnBtnClick(0);
         client.Run();
         Assert.Same(Root.m_Pop, Mask.Parent);
-        client.Run(Animation);
+        client.Run(AnimationTime);
         Assert.Equal([0, 1], pressed.Order());
         Assert.True(Mask.IsActive);
 
         // The mask is behind the remaining window again.
         Assert.Equal(0, Mask.ChildIndex);
         Windows.m_TopPopWindow!.Close();
-        client.Run(Animation);
+        client.Run(AnimationTime);
         Assert.False(Mask.IsActive);
     }
 
     [Fact]
-    public void Tap_on_the_mask_closes_only_what_allows_it()
+    public void Click_on_the_mask_closes_only_windows_that_allow_it()
     {
         Windows.OpenPopWindow(UIDef.FindSometingGameTip);
         client.Run();
         Root.m_Mask.OnClick();
-        client.Run(Animation);
-        Assert.NotNull(Seen);
+        client.Run(AnimationTime);
+        Assert.NotNull(TopWindowName);
         Windows.m_TopPopWindow!.CanCloseByMask = false;
         Root.m_Mask.OnClick();
         Assert.False(Windows.m_TopPopWindow!.m_IsClose);
         Windows.m_TopPopWindow!.CanCloseByMask = true;
         Root.m_Mask.OnClick();
-        client.Run(Animation);
-        Assert.Null(Seen);
+        client.Run(AnimationTime);
+        Assert.Null(TopWindowName);
 
         // A click beside a question must not answer it.
         Windows.ShowMsgBox("离开？", "离开|留下", _ => Assert.Fail("answered"));
-        client.Run(Animation);
+        client.Run(AnimationTime);
         Root.m_Mask.OnClick();
-        client.Run(Animation);
+        client.Run(AnimationTime);
         Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>());
     }
 
@@ -294,77 +294,77 @@ public sealed class WindowTests : IDisposable
     [Theory]
     [InlineData(0.3, false)]
     [InlineData(0.6, true)]
-    public void A_question_under_a_moving_hand_is_answered_by_who_has_seen_it(double time, bool isMeant)
+    public void Question_ignores_early_clicks_when_it_appears_under_a_moving_pointer(double secondsUntilClick, bool isAnswered)
     {
         var (answer, input) = ((object?)null, client.World.Input.Frame);
         var box = Windows.ShowMsgBox("离开？", "离开|留下", button => answer = button)!;
         client.Run(1);
-        var place = ButtonSearch.Middle(box.buttons[0].Object);
-        box.Withdraw();
+        var position = ButtonSearch.Middle(box.buttons[0].Object);
+        box.CloseWithoutAnswer();
         client.Run(1);
-        input.Pointer = place - new System.Numerics.Vector2(60, 0);
+        input.PointerPosition = position - new System.Numerics.Vector2(60, 0);
         client.Run();
         Windows.ShowMsgBox("离开？", "离开|留下", button => answer = button);
-        client.Run(time - 0.1);
-        input.Pointer = place;
+        client.Run(secondsUntilClick - 0.1);
+        input.PointerPosition = position;
         client.Run(0.1);
-        input.LeftButton = true;
+        input.IsLeftButtonDown = true;
         client.Run(0.05);
-        input.LeftButton = false;
+        input.IsLeftButtonDown = false;
         client.Run(1);
-        Assert.Equal(isMeant, answer is 0);
+        Assert.Equal(isAnswered, answer is 0);
     }
 
     [Fact]
-    public void Double_click_beside_a_window_leaves_the_one_below()
+    public void Double_click_beside_a_window_does_not_close_the_one_below()
     {
         Windows.OpenPopWindow(UIDef.FindSometingGameTip);
-        client.Run(Animation * 2);
+        client.Run(AnimationTime * 2);
         var below = UIRoot.Front;
-        OpenSub();
-        client.Run(Animation * 2);
+        OpenSubWindow();
+        client.Run(AnimationTime * 2);
         for (var clicks = 0; clicks < 2; clicks++, client.Run(0.1)) client.Hand.Press(new System.Numerics.Vector2(3, 300));
-        client.Run(Animation);
+        client.Run(AnimationTime);
         Assert.NotNull(below);
         Assert.Same(below, UIRoot.Front);
         client.Hand.Press(new System.Numerics.Vector2(3, 300));
-        client.Run(Animation);
+        client.Run(AnimationTime);
         Assert.Null(UIRoot.Front);
     }
 
     [Fact]
-    public void A_click_on_its_way_when_a_question_comes_is_no_answer()
+    public void Question_ignores_clicks_during_its_opening_animation()
     {
         var answers = new List<object>();
         Windows.ShowMsgBox("一起去玩？", "去玩|留下", answers.Add);
         client.Run();
         client.Hand.Press(ButtonSearch.Middle(ButtonSearch.Find(client.World, "去玩")!));
-        client.Run(Animation * 2);
+        client.Run(AnimationTime * 2);
         Assert.Empty(answers);
         client.Hand.Press("去玩");
-        client.Run(Animation);
+        client.Run(AnimationTime);
         Assert.Equal([0], answers);
     }
 
     [Fact]
-    public void Mask_shown_again_in_the_frame_of_its_hiding_stays()
+    public void Mask_stays_visible_when_it_is_hidden_and_shown_in_the_same_frame()
     {
-        Open(A);
+        OpenWindow(A);
         Windows.GetOpenedWindow(A)?.Close();
         Windows.m_TopPopWindow?.Close();
-        Open(B);
-        client.Run(Animation * 2);
+        OpenWindow(B);
+        client.Run(AnimationTime * 2);
         Assert.True(Mask.IsActive);
         Assert.Equal(1, Mask.Get<AlphaGroup>()!.Alpha);
     }
 
     [Fact]
-    public void Clearing_leaves_nothing_but_what_is_meant_to_stay()
+    public void Clearing_closes_all_windows_except_persistent_ones()
     {
-        Open(A);
-        client.Run(Animation);
-        OpenSub();
-        Open(B);
+        OpenWindow(A);
+        client.Run(AnimationTime);
+        OpenSubWindow();
+        OpenWindow(B);
         Windows.ShowMsgBox("1", "好");
         Windows.ShowMsgBox("2", "好", destroyOnLoad: false);
         ToastTextQueue.ToastText("3", 9);
@@ -377,26 +377,27 @@ public sealed class WindowTests : IDisposable
         Assert.Empty(Root.m_Effect!.Children);
         Assert.Equal("2", Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>()).txtContent.Value);
         Assert.Single(Root.m_ChangeSceneLoading!.Children);
-        Assert.Empty(closed);
+        Assert.Empty(closedWindows);
         // The remaining message box keeps the dark mask behind it.
         Assert.Same(Root.m_MsgBox, Mask.Parent);
 
-        Open(A);
-        client.Run(Animation);
-        Assert.Equal(A, Seen);
+        OpenWindow(A);
+        client.Run(AnimationTime);
+        Assert.Equal(A, TopWindowName);
     }
 
-    private static CommonNoticeController.CommonNoticeArg Notice => new() { content = "…", btnText = "好" };
+    private static CommonNoticeController.CommonNoticeArg NoticeArgument => new() { content = "…", btnText = "好" };
 
-    private void Open(string name) => Windows.OpenPopWindow(name, null, name == A ? Notice : null, () => closed.Add(name));
+    private void OpenWindow(string name) =>
+        Windows.OpenPopWindow(name, null, name == A ? NoticeArgument : null, () => closedWindows.Add(name));
 
-    private UISubPopWindow OpenSub()
+    private UISubPopWindow OpenSubWindow()
     {
         UISubPopWindow? opened = null;
-        Windows.ShowSubPopWindow(Sub, window => opened = window, null, () => closed.Add("sub"));
+        Windows.ShowSubPopWindow(Sub, window => opened = window, null, () => closedWindows.Add("sub"));
         return opened!;
     }
 
-    private static IEnumerable<string> Active() =>
+    private static IEnumerable<string> GetActiveWindowNames() =>
         Root.m_Pop!.Children.Where(window => window.IsActive && window != Mask).Select(window => window.Name);
 }

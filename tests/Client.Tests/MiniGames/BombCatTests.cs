@@ -11,54 +11,54 @@ public sealed class BombCatTests : IDisposable
     public void Dispose() => park.Dispose();
 
     [Fact]
-    public void Cards_are_changed_once_and_only_before_the_first_turn()
+    public void Player_can_exchange_their_cards_once_before_the_first_turn()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
         park.Run(0.5);
-        var dealt = Hand(anna).Select(card => card.Id).ToList();
+        var dealt = GetCards(anna).Select(card => card.Id).ToList();
         var gold = anna.Do(() => DataManager.Instance.goldCoin);
 
-        anna.Press(Screen(anna).OnClickExchangeCard);
+        anna.Press(GetScreen(anna).OnClickExchangeCard);
         park.Run(0.3);
-        anna.Do(Screen(anna).OnClickExchangeCard);
+        anna.Do(GetScreen(anna).OnClickExchangeCard);
         park.Run(0.3);
-        Assert.Equal(dealt.Count, Hand(anna).Count);
-        Assert.Single(dealt.Intersect(Hand(anna).Select(card => card.Id)));
+        Assert.Equal(dealt.Count, GetCards(anna).Count);
+        Assert.Single(dealt.Intersect(GetCards(anna).Select(card => card.Id)));
         Assert.Equal(gold - 50, anna.Do(() => DataManager.Instance.goldCoin));
 
-        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
-        ben.Do(Screen(ben).OnClickExchangeCard);
+        park.RunUntil(() => GetGameInfo(anna).CurrentPlayerUid != 0);
+        ben.Do(GetScreen(ben).OnClickExchangeCard);
         park.Run(0.3);
         // The first turn has just started, so most of its time must be left.
         Assert.InRange(anna.World.FindAll<SubGameBombCatPlayerItem>().Single(seat => seat._TurnObj.IsActive)._TimerImg.Fill, 0.8f, 1);
-        Assert.False(Info(ben).Players[ben.Uid].IsRedealed);
+        Assert.False(GetGameInfo(ben).Players[ben.Uid].IsRedealed);
     }
 
     [Fact]
-    public void Who_draws_a_bomb_puts_it_back_or_is_out()
+    public void Player_who_draws_a_bomb_defuses_it_or_is_out()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
-        for (var moves = 0; moves < 1000 && Info(anna).Phase == Phase.Running; moves++)
+        for (var moves = 0; moves < 1000 && GetGameInfo(anna).Phase == Phase.Running; moves++)
         {
             park.Run(0.3);
-            if (new[] { anna, ben }.FirstOrDefault(player => player.Uid == Info(anna).CurrentPlayerUid) is not { } player) continue;
-            if (player.Window is not SubGameBombCatBomb) Draw(player);
+            if (new[] { anna, ben }.FirstOrDefault(player => player.Uid == GetGameInfo(anna).CurrentPlayerUid) is not { } player) continue;
+            if (player.Window is not SubGameBombCatBomb) DrawCard(player);
             // A player without a card to defuse the bomb can only wait for it to explode.
             if (player.Window is not SubGameBombCatBomb { button.IsInteractable: true }) continue;
             player.Press(((SubGameBombCatBomb)player.Window).OnClickDismantleBomb);
             park.RunUntil(() => player.Window is SubGameBombCatSetPosition);
             player.Press(((SubGameBombCatSetPosition)player.Window!).OnClickBottomBtn);
             park.Run(0.5);
-            Assert.DoesNotContain(Hand(player), card => card.Type == CardType.CtBomb);
+            Assert.DoesNotContain(GetCards(player), card => card.Type == CardType.CtBomb);
         }
-        Assert.Equal(Phase.Settle, Info(anna).Phase);
-        Assert.Equal([1, 2, 3, 4], Info(anna).Players.Values.Select(player => player.Rank).Order());
+        Assert.Equal(Phase.Settle, GetGameInfo(anna).Phase);
+        Assert.Equal([1, 2, 3, 4], GetGameInfo(anna).Players.Values.Select(player => player.Rank).Order());
         park.RunUntil(() => anna.Window is SubGameBombCatEndGift && ben.Window is SubGameBombCatEndGift);
         foreach (var player in new[] { anna, ben }) player.Press(((SubGameBombCatEndGift)player.Window!).OnClickAgain);
         park.Run(1);
-        Assert.Equal(Phase.Running, Info(ben).Phase);
+        Assert.Equal(Phase.Running, GetGameInfo(ben).Phase);
     }
 
     /// <summary>
@@ -68,7 +68,7 @@ public sealed class BombCatTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void When_all_is_decided_nobody_is_asked_about_a_bomb(bool isTimeUp)
+    public void Bomb_window_closes_when_the_round_ends(bool isTimeUp)
     {
         // Fill the deck with bombs. Every player has a card to defuse one.
         park.Server.Tables.Get<TableBombCatCards>()!.Rows.Insert(0, new TableBombCatCards { ID = 4 });
@@ -79,18 +79,18 @@ public sealed class BombCatTests : IDisposable
             foreach (var resident in park.Server.Find(anna.Uid)!.Scene!.Players.OfType<Server.Resident>().ToList())
                 park.Server.Get<Server.Scenes>().Leave(resident);
         });
-        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0 && Info(ben).CurrentPlayerUid != 0);
-        var (holder, other) = Info(anna).CurrentPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
+        park.RunUntil(() => GetGameInfo(anna).CurrentPlayerUid != 0 && GetGameInfo(ben).CurrentPlayerUid != 0);
+        var (holder, other) = GetGameInfo(anna).CurrentPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
         if (isTimeUp)
         {
             // After 15 seconds, a card is drawn for a player who does nothing. If it is a bomb, it explodes 10 seconds later.
             park.Run(14);
-            holder.Road!.Cut(12);
+            holder.Connection!.Interrupt(12);
             park.Run(12);
         }
         else
         {
-            holder.Press(Screen(holder).OnClickDrawCard);
+            holder.Press(GetScreen(holder).OnClickDrawCard);
             park.RunUntil(() => holder.Window is SubGameBombCatBomb);
             holder.Press(((SubGameBombCatBomb)holder.Window!).OnClickDismantleBomb);
             park.Run(0.3);
@@ -109,129 +109,129 @@ public sealed class BombCatTests : IDisposable
     [Theory]
     [InlineData(CardType.CtSee, "透视", 14.5)]
     [InlineData(CardType.CtDetect, "探测", 12)]
-    public void Looking_at_what_a_card_shows_costs_no_time_for_the_turn(CardType type, string name, double seconds)
+    public void Player_loses_no_time_while_the_effect_of_their_card_is_shown(CardType type, string name, double seconds)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
-        var seer = DrawUntil([type], anna, ben);
-        var hand = Hand(seer).Count;
-        seer.Press(name);
-        seer.Press("出牌");
-        park.RunUntil(() => Hand(seer).Count < hand);
+        var player = DrawUntilCard([type], anna, ben);
+        var hand = GetCards(player).Count;
+        player.Press(name);
+        player.Press("出牌");
+        park.RunUntil(() => GetCards(player).Count < hand);
         park.Run(seconds);
-        Assert.Null(seer.Window);
-        Assert.Equal((seer.Uid, hand - 1), (Info(seer).CurrentPlayerUid, Hand(seer).Count));
+        Assert.Null(player.Window);
+        Assert.Equal((player.Uid, hand - 1), (GetGameInfo(player).CurrentPlayerUid, GetCards(player).Count));
     }
 
     [Fact]
-    public void Only_who_looks_for_the_bomb_reads_where_it_lies()
+    public void Only_the_player_who_searches_for_a_bomb_sees_where_it_is()
     {
         // After the cards have been dealt, only bombs are left in the deck.
         park.Server.Tables.Get<TableBombCatCards>()!.Rows.Insert(0, new TableBombCatCards { ID = 4, Detect = 16 });
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
-        var seer = DrawUntil([CardType.CtDetect], anna, ben);
-        var other = seer == anna ? ben : anna;
+        var searcher = DrawUntilCard([CardType.CtDetect], anna, ben);
+        var other = searcher == anna ? ben : anna;
         foreach (var player in new[] { anna, ben })
-            Assert.Equal((true, false), (FindSeat(player, seer)._TurnObj.IsActive, FindSeat(player, other)._TurnObj.IsActive));
-        seer.Press("探测");
-        seer.Press("出牌");
-        park.RunUntil(() => seer.Read().Contains("炸弹牌在第1张"));
-        Assert.DoesNotContain("炸弹牌在第1张", other.Read());
+            Assert.Equal((true, false), (FindSeat(player, searcher)._TurnObj.IsActive, FindSeat(player, other)._TurnObj.IsActive));
+        searcher.Press("探测");
+        searcher.Press("出牌");
+        park.RunUntil(() => searcher.ReadTexts().Contains("炸弹牌在第1张"));
+        Assert.DoesNotContain("炸弹牌在第1张", other.ReadTexts());
     }
 
     [Theory]
     [InlineData(0)]
     [InlineData(0.15)]
-    public void A_double_click_plays_a_card_without_complaint(double delay)
+    public void Double_click_plays_a_card_without_an_error_message(double delay)
     {
         var (anna, ben) = (park.Join("anna", delay: delay), park.Join("ben", delay: delay));
         park.Play(SubGameType.BombCat, anna, ben);
-        var mover = DrawUntil([CardType.CtShuffle, CardType.CtDetect], anna, ben);
-        var hand = Hand(mover);
+        var mover = DrawUntilCard([CardType.CtShuffle, CardType.CtDetect], anna, ben);
+        var hand = GetCards(mover);
         var chosen = hand.First(card => card.Type is CardType.CtShuffle or CardType.CtDetect).Id;
         mover.Press(mover.World.FindAll<SubGameBombCatMainCard>().First(card => card.CardData?.Id == chosen).OnCliclSelect);
-        mover.Press(Screen(mover).OnClickPlayCard);
+        mover.Press(GetScreen(mover).OnClickPlayCard);
         park.Run(0.1);
-        mover.Do(Screen(mover).OnClickPlayCard);
+        mover.Do(GetScreen(mover).OnClickPlayCard);
         park.Run(0.4);
-        Assert.Equal(hand.Count - 1, Hand(mover).Count);
+        Assert.Equal(hand.Count - 1, GetCards(mover).Count);
         Assert.DoesNotContain(mover.World.FindAll<Text>(), text => text.Value == "请先选择想要出得牌" || text.Value.EndsWith("牌无法打出"));
     }
 
     [Fact]
-    public void Nobody_waits_with_their_move_until_the_picture_of_a_card_has_gone()
+    public void Player_can_draw_a_card_while_notices_about_other_cards_are_shown()
     {
         string[] pictures =
             [UIDef.SubGameBombCatSteering, UIDef.SubGameBombCatExchange, UIDef.SubGameBombCatRadar, UIDef.SubGameBombCatHand];
         var anna = park.Join("anna");
         park.Play(SubGameType.BombCat, anna);
-        for (var i = 0; i < 100 && Info(anna).CurrentPlayerUid != anna.Uid; i++) park.Run(1);
+        for (var i = 0; i < 100 && GetGameInfo(anna).CurrentPlayerUid != anna.Uid; i++) park.Run(1);
         anna.Do(() => Array.ForEach(pictures, picture => UIManager.Instance.ShowSubPopWindow(picture)));
-        anna.Press(Screen(anna).OnClickDrawCard);
+        anna.Press(GetScreen(anna).OnClickDrawCard);
         Assert.Equal(pictures.Length, anna.World.FindAll<SubGameBombCatNotice>().Count);
     }
 
     [Theory]
     [InlineData(0)]
     [InlineData(3)]
-    public void Who_presses_a_card_gets_that_one_though_another_leaves_the_hand(int leaving)
+    public void Clicked_card_is_selected_when_another_card_disappears_during_the_click(int removedIndex)
     {
         var anna = park.Join("anna");
         park.Play(SubGameType.BombCat, anna);
-        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
+        park.RunUntil(() => GetGameInfo(anna).CurrentPlayerUid != 0);
         var cards = anna.World.FindAll<SubGameBombCatMainCard>().OrderBy(card => card.Transform.Position.X).ToList();
-        var meant = cards[2].CardData!.Id;
+        var expected = cards[2].CardData!.Id;
         anna.Hand.Hold(cards[2].OnCliclSelect);
-        var left = Info(anna).Clone();
-        left.Players[anna.Uid].Cards.Remove(cards[leaving].CardData!.Id);
+        var left = GetGameInfo(anna).Clone();
+        left.Players[anna.Uid].Cards.Remove(cards[removedIndex].CardData!.Id);
         anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.SubGameBombCatDataUpdate, left));
         park.Run();
         anna.Hand.Release();
-        Assert.Equal(meant, anna.World.FindAll<SubGameBombCatMainCard>().Single(card => card.IsSelect).CardData!.Id);
+        Assert.Equal(expected, anna.World.FindAll<SubGameBombCatMainCard>().Single(card => card.IsSelect).CardData!.Id);
     }
 
     [Fact]
-    public void A_card_that_is_held_up_stays_up_while_others_move()
+    public void Selected_card_stays_selected_while_other_players_move()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
-        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
-        var (mover, waiting) = Info(anna).CurrentPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
+        park.RunUntil(() => GetGameInfo(anna).CurrentPlayerUid != 0);
+        var (mover, waiting) = GetGameInfo(anna).CurrentPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
         waiting.Press(waiting.World.FindAll<SubGameBombCatMainCard>().Last().OnCliclSelect);
-        var (card, before) = (FindHeld().CardData!.Id, Info(waiting));
+        var (card, before) = (FindSelectedCard().CardData!.Id, GetGameInfo(waiting));
         // This click has no effect if it is a resident's turn. The resident then moves without it.
-        mover.Do(Screen(mover).OnClickDrawCard);
-        park.RunUntil(() => Info(waiting) != before);
-        Assert.Equal(card, FindHeld().CardData!.Id);
+        mover.Do(GetScreen(mover).OnClickDrawCard);
+        park.RunUntil(() => GetGameInfo(waiting) != before);
+        Assert.Equal(card, FindSelectedCard().CardData!.Id);
         park.Run(0.3);
         var hand = waiting.World.FindAll<SubGameBombCatMainCard>();
         Assert.Equal(card, Assert.Single(hand, one => one._ChildTrans.Offset.Y > 0).CardData!.Id);
 
-        SubGameBombCatMainCard FindHeld() => waiting.World.FindAll<SubGameBombCatMainCard>().Single(card => card.IsSelect);
+        SubGameBombCatMainCard FindSelectedCard() => waiting.World.FindAll<SubGameBombCatMainCard>().Single(card => card.IsSelect);
     }
 
     [Fact]
-    public void Who_gives_no_card_in_time_keeps_their_way_out()
+    public void Robbed_player_keeps_their_defuse_card_when_they_choose_no_card_in_time()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
-        var robber = DrawUntil([CardType.CtRob], anna, ben);
+        var robber = DrawUntilCard([CardType.CtRob], anna, ben);
         var robbed = robber == anna ? ben : anna;
-        var hand = Hand(robbed).Count;
+        var hand = GetCards(robbed).Count;
         robber.Press("索取");
         robber.Press("出牌");
         robber.Press(FindSeat(robber, robbed).OnClickHead);
-        park.RunUntil(() => Hand(robbed).Count < hand);
-        Assert.Contains(Hand(robbed), card => card.Type == CardType.CtDefuse);
+        park.RunUntil(() => GetCards(robbed).Count < hand);
+        Assert.Contains(GetCards(robbed), card => card.Type == CardType.CtDefuse);
     }
 
     [Fact]
-    public void The_same_player_is_not_thrown_at_twice_in_a_row()
+    public void Player_cannot_throw_a_gift_at_the_same_player_twice_in_a_row()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
-        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
+        park.RunUntil(() => GetGameInfo(anna).CurrentPlayerUid != 0);
         var seat = FindSeat(anna, ben);
         for (var i = 0; i < 2; i++)
         {
@@ -247,11 +247,11 @@ public sealed class BombCatTests : IDisposable
 
     /// <summary>Gifts don't wait for each other, because players throw more of them than could be shown one at a time.</summary>
     [Fact]
-    public void What_is_thrown_at_a_cat_flies_at_once()
+    public void Gifts_thrown_at_several_cats_fly_at_the_same_time()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
-        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
+        park.RunUntil(() => GetGameInfo(anna).CurrentPlayerUid != 0);
         var targets = anna.World.FindAll<SubGameBombCatPlayerItem>().FindAll(seat => seat._GiftBtnObj.IsActive);
         foreach (var seat in targets)
         {
@@ -265,48 +265,48 @@ public sealed class BombCatTests : IDisposable
     }
 
     [Fact]
-    public void A_special_gift_costs_what_its_window_says_the_second_time_too()
+    public void Special_gift_costs_the_displayed_price_every_time()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
-        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
+        park.RunUntil(() => GetGameInfo(anna).CurrentPlayerUid != 0);
         for (var i = 0; i < 2; i++)
         {
-            anna.Press(Screen(anna).OnClickRunGift);
+            anna.Press(GetScreen(anna).OnClickRunGift);
             park.RunUntil(() => anna.Window is SubGameBombCatSpecialGift);
             anna.Press(anna.World.FindAll<SubGamePlayerItem>().Single(row => row.Uid == ben.Uid));
             var gold = anna.Do(() => DataManager.Instance.goldCoin);
             anna.Press(((SubGameBombCatSpecialGift)anna.Window!).OnSendGiftClick);
             park.RunUntil(() => anna.Window is null);
             Assert.Equal(
-                gold - (ulong)Info(anna).Players[anna.Uid].SpecialGift.Price, anna.Do(() => DataManager.Instance.goldCoin));
+                gold - (ulong)GetGameInfo(anna).Players[anna.Uid].SpecialGift.Price, anna.Do(() => DataManager.Instance.goldCoin));
         }
     }
 
     [Fact]
-    public void Who_is_left_with_one_friend_need_not_choose_them()
+    public void Receiver_of_a_gift_is_preselected_when_only_one_friend_is_left()
     {
         var players = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora") };
         park.Play(SubGameType.BombCat, players);
         var anna = players[0];
-        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
+        park.RunUntil(() => GetGameInfo(anna).CurrentPlayerUid != 0);
         foreach (var gone in players[2..]) gone.Do(App.ForceQuitSubGame);
         park.Run(1);
         var gold = anna.Do(() => DataManager.Instance.goldCoin);
-        anna.Press(Screen(anna).OnClickRunGift);
+        anna.Press(GetScreen(anna).OnClickRunGift);
         park.RunUntil(() => anna.Window is SubGameBombCatSpecialGift);
         anna.Press(((SubGameBombCatSpecialGift)anna.Window!).OnSendGiftClick);
         park.RunUntil(() => anna.Do(() => DataManager.Instance.goldCoin) < gold);
     }
 
     [Fact]
-    public void Everybody_sees_a_present_over_the_cat_that_gets_it()
+    public void Special_gift_appears_above_the_receivers_cat()
     {
         var players = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") };
         park.Play(SubGameType.BombCat, players);
         var (anna, ben) = (players[0], players[1]);
-        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
-        anna.Press(Screen(anna).OnClickRunGift);
+        park.RunUntil(() => GetGameInfo(anna).CurrentPlayerUid != 0);
+        anna.Press(GetScreen(anna).OnClickRunGift);
         park.RunUntil(() => anna.Window is SubGameBombCatSpecialGift);
         anna.Press(anna.World.FindAll<SubGamePlayerItem>().Single(row => row.Uid == ben.Uid));
         anna.Press(((SubGameBombCatSpecialGift)anna.Window!).OnSendGiftClick);
@@ -323,35 +323,35 @@ public sealed class BombCatTests : IDisposable
     }
 
     [Fact]
-    public void Who_chooses_a_target_goes_on_choosing_while_eggs_fly()
+    public void Player_can_still_choose_a_target_for_their_card_while_a_gift_is_thrown()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
         CardType[] aimed = [CardType.CtForce, CardType.CtForce2, CardType.CtExchange];
-        var mover = DrawUntil(aimed, anna, ben);
+        var mover = DrawUntilCard(aimed, anna, ben);
         var other = mover == anna ? ben : anna;
-        var chosen = Hand(mover).First(card => aimed.Contains(card.Type)).Id;
+        var chosen = GetCards(mover).First(card => aimed.Contains(card.Type)).Id;
         mover.Press(mover.World.FindAll<SubGameBombCatMainCard>().First(card => card.CardData?.Id == chosen).OnCliclSelect);
-        mover.Press(Screen(mover).OnClickPlayCard);
+        mover.Press(GetScreen(mover).OnClickPlayCard);
         other.Press(FindSeat(other, mover).OnClickGift);
         park.RunUntil(() => other.Window is SubGameBombCatRunGift);
         other.Press(((SubGameBombCatRunGift)other.Window!).OnSendGiftClick);
         park.RunUntil(() => other.Window is null);
         mover.Press(FindSeat(mover, other).OnClickHead);
-        park.RunUntil(() => Info(mover).DiscardLastCard?.Id == chosen);
+        park.RunUntil(() => GetGameInfo(mover).DiscardLastCard?.Id == chosen);
         // A second click on the target must not open the gift window.
         mover.Do(FindSeat(mover, other).OnClickHead);
         Assert.Null(mover.Window);
     }
 
     [Fact]
-    public void Who_only_watches_sees_all_cats_and_throws_nothing()
+    public void Spectator_sees_all_cats_but_cannot_throw_gifts()
     {
         var players = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") };
         foreach (var player in players) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
         var (anna, ben, carl) = (players[0], players[1], players[2]);
         park.Play(SubGameType.BombCat, anna, ben);
-        carl.Do(() => SubGameNavigation.GoTo(SubGameType.BombCat));
+        carl.Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
         park.RunUntil(
             () =>
                 carl.Do(
@@ -371,30 +371,30 @@ public sealed class BombCatTests : IDisposable
     /// In the next round, some players are missing and the others have moved to different seats. The cats must still match.
     /// </summary>
     [Fact]
-    public void Everybody_sees_a_player_as_the_same_cat()
+    public void All_clients_show_a_player_as_the_same_cat()
     {
         // Fill the deck with bombs.
         park.Server.Tables.Get<TableBombCatCards>()!.Rows.Insert(0, new TableBombCatCards { ID = 4 });
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
-        CheckCats();
+        AssertSameCats();
         park.Server.Invoke(() =>
         {
             foreach (var resident in park.Server.Find(anna.Uid)!.Scene!.Players.OfType<Server.Resident>().ToList())
                 park.Server.Get<Server.Scenes>().Leave(resident);
         });
-        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
+        park.RunUntil(() => GetGameInfo(anna).CurrentPlayerUid != 0);
         // After 15 seconds, a card is drawn for a player who does nothing. If it is a bomb, it explodes 10 seconds later.
         park.Run(26);
         park.RunUntil(() => anna.Window is SubGameBombCatEndGift && ben.Window is SubGameBombCatEndGift);
         foreach (var player in new[] { anna, ben }) player.Press(((SubGameBombCatEndGift)player.Window!).OnClickAgain);
         park.Run(1);
-        Assert.Equal(2, Info(ben).Players.Count);
-        CheckCats();
+        Assert.Equal(2, GetGameInfo(ben).Players.Count);
+        AssertSameCats();
 
-        void CheckCats()
+        void AssertSameCats()
         {
-            foreach (var uid in Info(anna).Players.Keys)
+            foreach (var uid in GetGameInfo(anna).Players.Keys)
             {
                 var (seen, other) = (FindCat(anna, uid), FindCat(ben, uid));
                 Assert.Equal(seen.fur.Color, other.fur.Color);
@@ -409,7 +409,7 @@ public sealed class BombCatTests : IDisposable
 
     /// <summary>Draws cards until it is the turn of a player who has a card of one of these types.</summary>
     /// <returns>That player.</returns>
-    private ParkPlayer DrawUntil(CardType[] types, params ParkPlayer[] players)
+    private ParkPlayer DrawUntilCard(CardType[] types, params ParkPlayer[] players)
     {
         for (var moves = 0; moves < 1000; moves++)
         {
@@ -420,27 +420,28 @@ public sealed class BombCatTests : IDisposable
                 player.Press(end.OnClickAgain);
                 park.RunUntil(() => player.Window != end);
             }
-            if (players.FirstOrDefault(player => player.Uid == Info(player).CurrentPlayerUid) is not { Window: null } mover) continue;
-            if (Hand(mover).Any(card => types.Contains(card.Type))) return mover;
-            Draw(mover);
+            if (players.FirstOrDefault(player => player.Uid == GetGameInfo(player).CurrentPlayerUid) is not { Window: null } mover)
+                continue;
+            if (GetCards(mover).Any(card => types.Contains(card.Type))) return mover;
+            DrawCard(mover);
         }
         throw new TimeoutException("Nobody has drawn such a card.");
     }
 
-    private void Draw(ParkPlayer player)
+    private void DrawCard(ParkPlayer player)
     {
-        player.Press(Screen(player).OnClickDrawCard);
+        player.Press(GetScreen(player).OnClickDrawCard);
         // Wait, because a drawn bomb is shown after a short delay.
         park.Run(0.5);
     }
 
-    private static SubGameBombCatPlayerItem FindSeat(ParkPlayer player, ParkPlayer of) =>
-        player.World.FindAll<SubGameBombCatPlayerItem>().Single(seat => seat.PlayerData?.Uid == of.Uid);
+    private static SubGameBombCatPlayerItem FindSeat(ParkPlayer viewer, ParkPlayer seatedPlayer) =>
+        viewer.World.FindAll<SubGameBombCatPlayerItem>().Single(seat => seat.PlayerData?.Uid == seatedPlayer.Uid);
 
-    private static SubGameMainUIBombCat Screen(ParkPlayer player) => player.World.FindAll<SubGameMainUIBombCat>().Single();
+    private static SubGameMainUIBombCat GetScreen(ParkPlayer player) => player.World.FindAll<SubGameMainUIBombCat>().Single();
 
-    private static DefProto.SCBombCatInfoPush Info(ParkPlayer player) =>
+    private static DefProto.SCBombCatInfoPush GetGameInfo(ParkPlayer player) =>
         player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()!.BombCatInfoData!);
 
-    private static List<Card> Hand(ParkPlayer player) => [.. Info(player).Players[player.Uid].Cards.Values];
+    private static List<Card> GetCards(ParkPlayer player) => [.. GetGameInfo(player).Players[player.Uid].Cards.Values];
 }

@@ -11,34 +11,36 @@ namespace Client.Tests.MiniGames;
 
 public sealed class BridgeRaceTests : IDisposable
 {
-    private const long Foot = 11;
-    private const long SecondFoot = 21;
+    private const long BridgeId = 11;
+    private const long SecondLevelBridgeId = 21;
 
     private readonly TestPark park = new();
 
     public void Dispose() => park.Dispose();
 
     [Fact]
-    public void Two_collect_bricks_lay_stairs_and_stand_on_the_podium_with_the_residents()
+    public void Players_build_a_bridge_see_the_result_and_return_to_the_lobby()
     {
-        var (anna, ben) = Begin();
-        Assert.Equal(anna.Do(() => Game(anna).GetSelfTeamID()), ben.Do(() => Game(ben).GetSelfTeamID()));
+        var (anna, ben) = StartRace();
+        Assert.Equal(anna.Do(() => GetGame(anna).GetSelfTeamID()), ben.Do(() => GetGame(ben).GetSelfTeamID()));
 
-        Walk(anna, new Vector2(-8, 0));
-        Walk(anna, new Vector2(-10.5f, 6));
-        var carried = anna.Do(() => Self(anna).GetBrickCount());
+        WalkTo(anna, new Vector2(-8, 0));
+        WalkTo(anna, new Vector2(-10.5f, 6));
+        var carried = anna.Do(() => GetOwnRacer(anna).GetBrickCount());
         Assert.True(carried > 3, $"{carried} bricks on the way");
         // The carried bricks lie on top of each other.
-        var heights = anna.Do(() => Self(anna).Object.GetAllBelow<BridgeRaceBrick>().Select(brick => brick.Transform.Position.Y).ToList());
+        var heights = anna.Do(
+            () => GetOwnRacer(anna).Object.GetAllBelow<BridgeRaceBrick>().Select(brick => brick.Transform.Position.Y).ToList());
         Assert.Distinct(heights);
         Steer(anna, Vector2.UnitY, 6);
-        var laid = anna.Do(() => Game(anna).GetBridgeByID(Foot)!.GetBrickCount());
+        var laid = anna.Do(() => GetGame(anna).GetBridgeByID(BridgeId)!.GetBrickCount());
         Assert.True(laid >= carried);
-        Assert.Equal(laid, ben.Do(() => Game(ben).GetBridgeByID(Foot)!.GetBrickCount()));
+        Assert.Equal(laid, ben.Do(() => GetGame(ben).GetBridgeByID(BridgeId)!.GetBrickCount()));
         // Anna can climb only as far as there are bricks.
-        Assert.InRange(anna.Do(() => Self(anna).Transform.Position.Y), laid * 0.19f - 0.3f, laid * 0.19f + 0.1f);
+        Assert.InRange(anna.Do(() => GetOwnRacer(anna).Transform.Position.Y), laid * 0.19f - 0.3f, laid * 0.19f + 0.1f);
         Assert.InRange(
-            ben.Do(() => Vector3.Distance(Game(ben).GetPlayer(anna.Uid)!.Transform.Position, anna.Do(() => Self(anna).Transform.Position))),
+            ben.Do(() => Vector3.Distance(
+                GetGame(ben).GetPlayer(anna.Uid)!.Transform.Position, anna.Do(() => GetOwnRacer(anna).Transform.Position))),
             0, 0.5f);
 
         // The ranking highlights each player's own team.
@@ -48,21 +50,21 @@ public sealed class BridgeRaceTests : IDisposable
             Assert.Equal(["anna", "ben"], new[] { own.textName1.Value, own.textName2.Value }.Order());
         }
 
-        for (var i = 0; i < 40 && anna.Do(() => Game(anna).Phase) != Phase.Settle; i++) park.Run(4);
-        Assert.Equal(4, anna.Do(() => Game(anna).rankList!.Count));
-        Assert.Equal(1000, anna.Do(() => Game(anna).rankList![0].Point));
+        for (var i = 0; i < 40 && anna.Do(() => GetGame(anna).Phase) != Phase.Settle; i++) park.Run(4);
+        Assert.Equal(4, anna.Do(() => GetGame(anna).rankList!.Count));
+        Assert.Equal(1000, anna.Do(() => GetGame(anna).rankList![0].Point));
         park.Run(7);
         var (result, other) = (Assert.IsType<UIBridgeRaceResultPop>(anna.Window), Assert.IsType<UIBridgeRaceResultPop>(ben.Window));
         anna.Do(() => World.Current.FindAll<UIBridgeRaceGiftPop>().ToList().ForEach(offer => offer.Close()));
         park.Run(1);
         anna.Press(result.OnClickReturn);
         park.Run(1);
-        Assert.True(anna.Do(() => Game(anna).mainUI!.againWaiting.IsActive));
+        Assert.True(anna.Do(() => GetGame(anna).mainUI!.againWaiting.IsActive));
         // Ben is still reading the result, but after 20 seconds, both players return to the lobby anyway.
         Assert.False(other.m_IsClose);
         park.Run(20);
-        park.FindLobby(anna);
-        park.FindLobby(ben);
+        park.WaitForLobby(anna);
+        park.WaitForLobby(ben);
         park.Run(0.5);
         // The players keep their seats, so they are a team in the next race, too.
         Assert.Equal(
@@ -72,108 +74,108 @@ public sealed class BridgeRaceTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_still_below_sees_the_way_that_the_mate_has_finished_and_reads_why_others_are_closed()
+    public void Player_is_guided_to_their_teams_bridge_and_told_why_they_cannot_use_others()
     {
-        var (anna, ben) = Begin();
-        Assert.Empty(Arrows());
+        var (anna, ben) = StartRace();
+        Assert.Empty(GetBridgesWithArrows());
         // Anna's team has finished one bridge, so she can't use another one, although it is still free.
-        var team = anna.Do(() => Game(anna).GetSelfTeamID());
+        var team = anna.Do(() => GetGame(anna).GetSelfTeamID());
         anna.Do(() =>
         {
-            foreach (var id in new[] { Foot, Foot + 1 }) Game(anna).GetBridgeByID(id)!.SetTeamID(id == Foot ? team : 0);
-            Game(anna).GetBridgeByID(Foot)!.SetBrickCount(30);
+            foreach (var id in new[] { BridgeId, BridgeId + 1 }) GetGame(anna).GetBridgeByID(id)!.SetTeamID(id == BridgeId ? team : 0);
+            GetGame(anna).GetBridgeByID(BridgeId)!.SetBrickCount(30);
         });
         park.Run(0.2);
-        Assert.Equal([Foot], Arrows());
-        var closed = anna.Do(() => Game(anna).GetBridgeByID(Foot + 1)!.Transform.Position);
-        Walk(anna, new Vector2(closed.X, closed.Z - 1.5f));
+        Assert.Equal([BridgeId], GetBridgesWithArrows());
+        var closed = anna.Do(() => GetGame(anna).GetBridgeByID(BridgeId + 1)!.Transform.Position);
+        WalkTo(anna, new Vector2(closed.X, closed.Z - 1.5f));
         for (var times = 0; times < 2; times++)
         {
-            for (var i = 0; i < 60 && Read() == 0; i++) Steer(anna, Vector2.UnitY, 0.05);
+            for (var i = 0; i < 60 && CountMessages() == 0; i++) Steer(anna, Vector2.UnitY, 0.05);
             Steer(anna, Vector2.UnitY, 0.6);
-            Assert.Equal(1, Read());
+            Assert.Equal(1, CountMessages());
             park.Run(2.6);
         }
 
-        int Read() => anna.World.FindAll<HintText>().Count(hint => hint.m_Text!.Value == "您的队伍已经占领其他楼梯");
+        int CountMessages() => anna.World.FindAll<HintText>().Count(hint => hint.m_Text!.Value == "您的队伍已经占领其他楼梯");
 
-        IEnumerable<long> Arrows() => anna.Do(
+        IEnumerable<long> GetBridgesWithArrows() => anna.Do(
             () => World.Current.FindAll<BridgeRaceBridge>().Where(bridge => bridge.nodeGuide!.IsActive)
                 .Select(bridge => bridge.bridgeId)
                 .ToList());
     }
 
     [Fact]
-    public void All_begin_side_by_side()
+    public void Racers_start_side_by_side()
     {
         var (anna, ben) = (park.Join("anna", delay: 0), park.Join("ben"));
         park.Play(SubGameType.BridgeRace, anna, ben);
         park.Run(1);
-        Assert.False(Game(anna).GameActing);
+        Assert.False(GetGame(anna).GameActing);
         foreach (var player in new[] { anna, ben })
         {
-            var places = player.Do(() => Game(player).Players.Select(racer => racer.Transform.Position).ToList());
+            var places = player.Do(() => GetGame(player).Players.Select(racer => racer.Transform.Position).ToList());
             Assert.All(places, place => Assert.Equal(-11, place.Z, 0.1f));
             Assert.Equal(8, places.Select(place => MathF.Round(place.X)).Distinct().Count());
         }
     }
 
     [Fact]
-    public void Stairs_are_laid_as_fast_over_a_slow_line()
+    public void Bridge_is_built_at_normal_speed_on_a_slow_connection()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.15));
         park.Play(SubGameType.BridgeRace, anna, ben);
-        park.RunUntil(() => Game(ben).GameActing);
+        park.RunUntil(() => GetGame(ben).GameActing);
         ben.Do(() =>
         {
-            foreach (var brick in Game(ben).GroundBrickList.Take(30)) GameService.Instance.BridgeRacePickUp(brick.brickId, ben.Uid);
+            foreach (var brick in GetGame(ben).GroundBrickList.Take(30)) GameService.Instance.BridgeRacePickUp(brick.brickId, ben.Uid);
         });
         park.Run(1);
-        var foot = Game(ben).GetBridgeByID(Foot)!;
-        ben.Do(() => Self(ben).ForceSetPosition(foot.nodeFront.Transform.Position - Vector3.UnitZ));
+        var foot = GetGame(ben).GetBridgeByID(BridgeId)!;
+        ben.Do(() => GetOwnRacer(ben).ForceSetPosition(foot.nodeFront.Transform.Position - Vector3.UnitZ));
         Steer(ben, Vector2.UnitY, 4);
         Assert.InRange(foot.GetBrickCount(), 20, 30);
     }
 
     [Fact]
-    public void A_resident_leaves_most_of_the_stairs_to_their_mate()
+    public void Resident_builds_part_of_a_bridge_and_asks_their_teammate_for_help()
     {
         // The third player's teammate is a resident, and the first player's client moves the residents.
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         park.Play(SubGameType.BridgeRace, anna, ben, cleo);
-        for (var i = 0; i < 150 && !IsCalled(); i++) park.Run(1);
-        Assert.True(IsCalled());
+        for (var i = 0; i < 150 && !IsAskedForHelp(); i++) park.Run(1);
+        Assert.True(IsAskedForHelp());
         // The message that asks the player to help is shown again, in case they missed it.
-        park.RunUntil(() => !IsCalled());
-        park.RunUntil(IsCalled);
-        Assert.Equal(12, cleo.Do(() => Game(cleo).GetMaxBridgeByTeamID(Game(cleo).GetSelfTeamID())!.GetBrickCount()));
+        park.RunUntil(() => !IsAskedForHelp());
+        park.RunUntil(IsAskedForHelp);
+        Assert.Equal(12, cleo.Do(() => GetGame(cleo).GetMaxBridgeByTeamID(GetGame(cleo).GetSelfTeamID())!.GetBrickCount()));
 
-        bool IsCalled() => cleo.Do(() => cleo.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "队友在楼梯上等你一起铺"));
+        bool IsAskedForHelp() => cleo.Do(() => cleo.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "队友在楼梯上等你一起铺"));
     }
 
     [Fact]
-    public void Residents_who_run_for_the_same_bricks_do_not_run_inside_each_other()
+    public void Residents_rarely_overlap_when_they_run_to_the_same_bricks()
     {
-        var (anna, _) = Begin();
-        var (all, inside) = (0, 0);
+        var (anna, _) = StartRace();
+        var (total, overlapping) = (0, 0);
         for (var i = 0; i < 100; i++)
         {
             park.Run(0.2);
             var places = anna.Do(
-                () => Game(anna).Players.Where(racer => racer.isAI == 1).Select(racer => racer.Transform.Position).ToArray());
-            all += places.Length;
-            inside += places.Count(place => places.Count(other => Vector3.Distance(place, other) < 0.3f) > 1);
+                () => GetGame(anna).Players.Where(racer => racer.isAI == 1).Select(racer => racer.Transform.Position).ToArray());
+            total += places.Length;
+            overlapping += places.Count(place => places.Count(other => Vector3.Distance(place, other) < 0.3f) > 1);
         }
-        Assert.InRange(inside, 0, all / 10);
+        Assert.InRange(overlapping, 0, total / 10);
     }
 
     [Fact]
-    public void A_gift_for_the_mate_plays_and_lets_the_giver_go()
+    public void Gift_for_a_teammate_is_shown_and_then_disappears()
     {
-        var (anna, ben) = Begin();
+        var (anna, ben) = StartRace();
         anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.BridgeRaceEndPush, new SCBridgeRaceEnd
         {
-            Ranks = { Game(anna).rankList },
+            Ranks = { GetGame(anna).rankList },
             Gifts =
             {
                 [anna.Uid] = new()
@@ -194,9 +196,9 @@ public sealed class BridgeRaceTests : IDisposable
     }
 
     [Fact]
-    public void What_lies_below_does_not_flash_up_between_two_gifts()
+    public void Window_below_does_not_flash_up_between_two_gifts()
     {
-        var (anna, ben) = Begin();
+        var (anna, ben) = StartRace();
         var gift = new Event
         {
             TypeId = Event.Types.EventType.FennikGift,
@@ -206,17 +208,17 @@ public sealed class BridgeRaceTests : IDisposable
         };
         for (var i = 0; i < 2; i++) anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.OnFennikGiftEvent, gift));
         park.RunUntil(() => anna.Window is UIBridgeRaceGiftMask);
-        for (var mask = anna.Window; Game(anna).Gifts!.HasPlayingGift; park.Run()) Assert.Same(mask, anna.Window);
+        for (var mask = anna.Window; GetGame(anna).Gifts!.HasPlayingGift; park.Run()) Assert.Same(mask, anna.Window);
         park.RunUntil(() => anna.Window is null);
     }
 
     [Fact]
-    public void Who_comes_too_late_watches_one_after_the_other()
+    public void Spectator_can_switch_between_the_players_of_their_lobby()
     {
-        var (anna, ben) = Begin("room 7");
+        var (anna, ben) = StartRace("room 7");
         var carl = park.Join("carl");
         carl.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
-        carl.Do(() => SubGameNavigation.GoTo(SubGameType.BridgeRace));
+        carl.Do(() => SubGameNavigation.GoToLobby(SubGameType.BridgeRace));
         park.RunUntil(
             () =>
                 carl.Do(
@@ -224,55 +226,55 @@ public sealed class BridgeRaceTests : IDisposable
                         !SubGameManager.CheckNull()
                             && SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>() is { GameActing: true }));
         park.Run(1);
-        Assert.True(Game(carl).IsSpectator());
-        Assert.Equal(8, Game(carl).Players.Count);
-        Assert.Null(Game(anna).GetPlayer(carl.Uid));
-        Assert.Equal(Game(carl).GetPlayer(anna.Uid)!.Transform, Followed());
-        carl.Press(Game(carl).mainUI!.OnClickChangeFollower);
-        Assert.Equal(Game(carl).GetPlayer(ben.Uid)!.Transform, Followed());
-        carl.Press(Game(carl).mainUI!.OnClickChangeFollower);
-        Assert.Equal(Game(carl).GetPlayer(anna.Uid)!.Transform, Followed());
+        Assert.True(GetGame(carl).IsSpectator());
+        Assert.Equal(8, GetGame(carl).Players.Count);
+        Assert.Null(GetGame(anna).GetPlayer(carl.Uid));
+        Assert.Equal(GetGame(carl).GetPlayer(anna.Uid)!.Transform, GetFollowedRacer());
+        carl.Press(GetGame(carl).mainUI!.OnClickChangeFollower);
+        Assert.Equal(GetGame(carl).GetPlayer(ben.Uid)!.Transform, GetFollowedRacer());
+        carl.Press(GetGame(carl).mainUI!.OnClickChangeFollower);
+        Assert.Equal(GetGame(carl).GetPlayer(anna.Uid)!.Transform, GetFollowedRacer());
         // A spectator has no rank, so their result window has a neutral title.
         carl.Do(() => EventDispatcher.Instance.DispatchEvent(
-            EventType.BridgeRaceEndPush, new SCBridgeRaceEnd { Ranks = { Game(carl).rankList } }));
+            EventType.BridgeRaceEndPush, new SCBridgeRaceEnd { Ranks = { GetGame(carl).rankList } }));
         park.Run(5.5);
         Assert.Equal("比赛结束", Assert.IsType<UIBridgeRaceResultPop>(carl.Window).title.Value);
 
-        Engine.Transform? Followed() => carl.Do(() => World.Current.FindFirst<PositionFollower>())!.reference;
+        Engine.Transform? GetFollowedRacer() => carl.Do(() => World.Current.FindFirst<PositionFollower>())!.reference;
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_residents_run_on_when_their_host_leaves_or_is_cut_off(bool isCut)
+    public void Residents_keep_running_when_the_player_whose_client_moves_them_leaves(bool losesConnection)
     {
-        var (anna, ben) = Begin();
-        Assert.Equal(anna.Uid, ben.Do(() => Game(ben).hostPlayerUID));
-        if (isCut) anna.Road!.Cut(60);
+        var (anna, ben) = StartRace();
+        Assert.Equal(anna.Uid, ben.Do(() => GetGame(ben).hostPlayerUID));
+        if (losesConnection) anna.Connection!.Interrupt(60);
         else anna.Do(App.ForceQuitSubGame);
-        park.Wait(isCut ? 21 : 1);
-        Assert.Equal(ben.Uid, ben.Do(() => Game(ben).hostPlayerUID));
-        var before = Places();
+        park.Wait(losesConnection ? 21 : 1);
+        Assert.Equal(ben.Uid, ben.Do(() => GetGame(ben).hostPlayerUID));
+        var before = GetResidentPositions();
         park.Run(3);
-        Assert.True(Places().Zip(before, Vector3.Distance).Count(way => way > 0.5f) >= 5);
+        Assert.True(GetResidentPositions().Zip(before, Vector3.Distance).Count(distance => distance > 0.5f) >= 5);
 
-        List<Vector3> Places() =>
-            ben.Do(() => Game(ben).Players.Where(player => player.isAI == 1).Select(player => player.Transform.Position).ToList());
+        List<Vector3> GetResidentPositions() =>
+            ben.Do(() => GetGame(ben).Players.Where(player => player.isAI == 1).Select(player => player.Transform.Position).ToList());
     }
 
     [Fact]
-    public void Whose_mate_has_left_holds_the_cup_on_the_podium()
+    public void Player_holds_the_cup_on_the_podium_when_their_teammate_has_left()
     {
-        var (anna, ben) = Begin();
+        var (anna, ben) = StartRace();
         anna.Do(App.ForceQuitSubGame);
         park.Run(1);
         ben.Do(() =>
         {
-            var ranks = Game(ben).rankList!;
-            ranks.Insert(0, ranks.Find(rank => rank.TeamId == Game(ben).GetSelfTeamID())!);
+            var ranks = GetGame(ben).rankList!;
+            ranks.Insert(0, ranks.Find(rank => rank.TeamId == GetGame(ben).GetSelfTeamID())!);
             World.Current.FindFirst<BridgeRaceRewardStage>()!.ShowResultDisplay();
         });
-        Assert.NotNull(ben.Do(() => Self(ben).Object.FindBelow("RewardCup1")));
+        Assert.NotNull(ben.Do(() => GetOwnRacer(ben).Object.FindBelow("RewardCup1")));
     }
 
     /// <summary>The player's own racer moves in physics steps, but a resident's racer moves in frames.</summary>
@@ -280,10 +282,10 @@ public sealed class BridgeRaceTests : IDisposable
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
-    public void Whom_a_bomb_throws_back_glides(int isAI)
+    public void Racer_moves_smoothly_when_a_bomb_knocks_them_back(int isAI)
     {
-        var (anna, _) = Begin();
-        var thrown = isAI == 0 ? Self(anna) : anna.Do(() => Game(anna).Players.First(racer => racer.isAI == 1));
+        var (anna, _) = StartRace();
+        var thrown = isAI == 0 ? GetOwnRacer(anna) : anna.Do(() => GetGame(anna).Players.First(racer => racer.isAI == 1));
         anna.Do(() => thrown.PlayFallWithDirection(0, Vector3.UnitZ));
         park.Run(0.05);
         for (var i = 0; i < 12; i++)
@@ -295,54 +297,54 @@ public sealed class BridgeRaceTests : IDisposable
     }
 
     [Fact]
-    public void The_wheel_sweeps_away_whoever_stands_in_its_way()
+    public void Rotating_wheel_knocks_racers_away()
     {
-        var (anna, _) = Begin();
+        var (anna, _) = StartRace();
         var place = anna.World.FindAll<BridgeRaceMachineWheel>().First().Transform.Position + new Vector3(0, 0.05f, -1.5f);
-        anna.Do(() => Self(anna).ForceSetPosition(place));
-        park.RunUntil(() => Vector3.Distance(place, Self(anna).Transform.Position) > 1.5f);
+        anna.Do(() => GetOwnRacer(anna).ForceSetPosition(place));
+        park.RunUntil(() => Vector3.Distance(place, GetOwnRacer(anna).Transform.Position) > 1.5f);
     }
 
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
     [InlineData(3)]
-    public void A_door_gives_what_stands_on_it(int kind)
+    public void Door_gives_the_bonus_that_its_sign_shows(int propId)
     {
         var tables = park.Server.Tables;
         // Make sure that racers can't get anything else there.
         var rules = tables.Get<Tables.TableBridgeRace_Config>()!.Rows[0];
         (rules.BuffDoorRefreshTime, rules.InitialSceneBrickInitialAmount) = (1, 0);
-        foreach (var row in tables.Get<Tables.TableBridgeRace_Props>()!.Rows) row.Weight = row.ID == kind ? 1 : 0;
-        var (anna, _) = Begin();
+        foreach (var row in tables.Get<Tables.TableBridgeRace_Props>()!.Rows) row.Weight = row.ID == propId ? 1 : 0;
+        var (anna, _) = StartRace();
         park.RunUntil(() => FindDoor() is not null);
         var door = FindDoor()!;
         var sign = Assert.Single(door.Object.GetAllBelow<TextInWorld>(), text => text.Object.IsActiveInTree).Text;
-        var bricks = anna.Do(() => Self(anna).GetBrickCount());
-        anna.Do(() => Self(anna).ForceSetPosition(door.Transform.Position));
+        var bricks = anna.Do(() => GetOwnRacer(anna).GetBrickCount());
+        anna.Do(() => GetOwnRacer(anna).ForceSetPosition(door.Transform.Position));
         park.RunUntil(() => door.inCollecting);
         park.Run(0.2);
-        var self = anna.Do(() => Game(anna).GetSelfGameData()!);
-        var given = self.Buffs.Any(buff => buff.SpeedUp > 0) ? "加速"
+        var self = anna.Do(() => GetGame(anna).GetSelfGameData()!);
+        var bonus = self.Buffs.Any(buff => buff.SpeedUp > 0) ? "加速"
             : self.Buffs.Any(buff => buff.MultiplePickup > 0) ? "双倍"
             : $"+{self.Bricks - bricks}";
-        Assert.Equal(sign, given);
+        Assert.Equal(sign, bonus);
 
         BridgeRaceDoor? FindDoor() => anna.World.FindAll<BridgeRaceDoor>().FirstOrDefault(door => door.levelID == 1);
     }
 
     [Fact]
-    public void Nobody_acts_for_others_or_wins_without_stairs()
+    public void Server_rejects_actions_for_other_racers_and_a_finish_without_a_bridge()
     {
-        var (anna, ben) = Begin();
+        var (anna, ben) = StartRace();
         var refused = 0;
-        var brick = ben.Do(() => Game(ben).GroundBrickList[0].brickId);
-        var resident = ben.Do(() => Game(ben).Players.First(player => player.isAI == 1).playerData.uid);
+        var brick = ben.Do(() => GetGame(ben).GroundBrickList[0].brickId);
+        var resident = ben.Do(() => GetGame(ben).Players.First(player => player.isAI == 1).playerData.uid);
         ben.Do(() =>
         {
             GameService.Instance.BridgeRacePickUp(brick, anna.Uid, action_error: (_, _) => refused++);
             GameService.Instance.BridgeRacePickUp(brick, resident, action_error: (_, _) => refused++);
-            GameService.Instance.BridgeRaceBuild(SecondFoot, ben.Uid, action_error: (_, _) => refused++);
+            GameService.Instance.BridgeRaceBuild(SecondLevelBridgeId, ben.Uid, action_error: (_, _) => refused++);
             GameService.Instance.BridgeRaceFinish(ben.Uid, action_error: (_, _) => refused++);
             GameService.Instance.BridgeRaceMachineHit(1, anna.Uid, default, action_error: (_, _) => refused++);
         });
@@ -351,13 +353,13 @@ public sealed class BridgeRaceTests : IDisposable
     }
 
     [Fact]
-    public void Buffs_multiply_a_marsh_slows_and_spikes_come_and_go_with_the_clock()
+    public void Speed_changes_and_spikes_start_and_end_at_the_right_time()
     {
-        var (anna, _) = Begin();
+        var (anna, _) = StartRace();
         // Wait, because there may be a brick at Anna's feet, which she then picks up.
         park.Run(1);
         var now = anna.Do(TimeUtil.GetServerTimeStampToMilliseconds);
-        var game = Game(anna);
+        var game = GetGame(anna);
         anna.Do(() =>
         {
             var update = new SCBridgeRaceUpdate
@@ -369,7 +371,7 @@ public sealed class BridgeRaceTests : IDisposable
             var self = new Record(game.GetSelfGameData()!) { Nickname = "somebody else", Bricks = 7 };
             self.Buffs.Add([new Buff { SpeedUp = 1.5f, Deadline = now + 1000 }, new Buff { SpeedUp = 2, Deadline = now + 1000 }]);
             update.Players.Add(self);
-            var place = Self(anna).Transform.Position;
+            var place = GetOwnRacer(anna).Transform.Position;
             update.Machines.Add(
                 new Machine
                 {
@@ -386,13 +388,13 @@ public sealed class BridgeRaceTests : IDisposable
         });
         Assert.Null(game.GetMachine(9003));
         Assert.Equal("anna", anna.Do(() => game.GetSelfGameData()!.Nickname));
-        Assert.Equal(7, anna.Do(() => Self(anna).GetBrickCount()));
+        Assert.Equal(7, anna.Do(() => GetOwnRacer(anna).GetBrickCount()));
         park.Run(0.2);
-        Assert.Equal(4 * 3 * 0.4f, anna.Do(() => Self(anna).MaxMoveSpeed), 0.001f);
+        Assert.Equal(4 * 3 * 0.4f, anna.Do(() => GetOwnRacer(anna).MaxMoveSpeed), 0.001f);
         park.Run(0.6);
-        Assert.Equal(12, anna.Do(() => Self(anna).MaxMoveSpeed));
+        Assert.Equal(12, anna.Do(() => GetOwnRacer(anna).MaxMoveSpeed));
         park.Run(0.4);
-        Assert.Equal(4, anna.Do(() => Self(anna).MaxMoveSpeed));
+        Assert.Equal(4, anna.Do(() => GetOwnRacer(anna).MaxMoveSpeed));
 
         var spikes = (BridgeRaceMachineSpikes)game.GetMachine(9002)!;
         Assert.False(spikes.isUp);
@@ -402,34 +404,35 @@ public sealed class BridgeRaceTests : IDisposable
         Assert.False(spikes.isUp);
     }
 
-    private static SubGameBridgeRace Game(ParkPlayer player) =>
+    private static SubGameBridgeRace GetGame(ParkPlayer player) =>
         player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>())!;
 
-    private static BridgeRacePlayer Self(ParkPlayer player) => Game(player).GetPlayer(player.Uid)!;
+    private static BridgeRacePlayer GetOwnRacer(ParkPlayer player) => GetGame(player).GetPlayer(player.Uid)!;
 
-    private (ParkPlayer Anna, ParkPlayer Ben) Begin(string room = "")
+    private (ParkPlayer Anna, ParkPlayer Ben) StartRace(string room = "")
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { anna, ben }) player.Do(() => HostAppInfo.Instance.GameRoomId = room);
         park.Play(SubGameType.BridgeRace, anna, ben);
-        park.RunUntil(() => Game(anna).GameActing);
+        park.RunUntil(() => GetGame(anna).GameActing);
         return (anna, ben);
     }
 
-    private void Walk(ParkPlayer player, Vector2 goal)
+    private void WalkTo(ParkPlayer player, Vector2 target)
     {
         for (var i = 0; i < 80; i++)
         {
-            var way = player.Do(() => goal - new Vector2(Self(player).Transform.Position.X, Self(player).Transform.Position.Z));
-            if (way.Length() < 0.4f) break;
-            Steer(player, way, 0.1);
+            var direction = player.Do(
+                () => target - new Vector2(GetOwnRacer(player).Transform.Position.X, GetOwnRacer(player).Transform.Position.Z));
+            if (direction.Length() < 0.4f) break;
+            Steer(player, direction, 0.1);
         }
     }
 
-    private void Steer(ParkPlayer player, Vector2 way, double seconds)
+    private void Steer(ParkPlayer player, Vector2 direction, double seconds)
     {
-        player.Do(() => Game(player).mainUI!.MoveInput(way));
+        player.Do(() => GetGame(player).mainUI!.MoveInput(direction));
         park.Run(seconds);
-        player.Do(() => Game(player).mainUI!.MoveInput(default));
+        player.Do(() => GetGame(player).mainUI!.MoveInput(default));
     }
 }

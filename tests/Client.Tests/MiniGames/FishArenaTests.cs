@@ -10,28 +10,28 @@ public sealed class FishArenaTests : IDisposable
     public void Dispose() => park.Dispose();
 
     [Fact]
-    public void Two_eat_are_eaten_come_back_and_play_on()
+    public void Player_gets_a_new_fish_after_being_eaten_and_can_play_another_match()
     {
-        var (anna, ben) = Begin(matchTime: 40);
-        Assert.True(Game(anna).IsHost);
-        Assert.False(Game(ben).IsHost);
-        Assert.Equal(ben.Uid, anna.Do(() => Game(anna).GetPartnerData()!.Uid));
-        Assert.Equal(8, Game(ben).FishDict.Values.Count(fish => fish.fishData.PlayerType == Owner.Pplayer));
+        var (anna, ben) = StartMatch(matchSeconds: 40);
+        Assert.True(GetGame(anna).IsHost);
+        Assert.False(GetGame(ben).IsHost);
+        Assert.Equal(ben.Uid, anna.Do(() => GetGame(anna).GetPartnerData()!.Uid));
+        Assert.Equal(8, GetGame(ben).FishDict.Values.Count(fish => fish.fishData.PlayerType == Owner.Pplayer));
 
         // Ben's fish chases the nearest small fish until it hits one. If it is eaten on the way, Ben continues with his next fish.
-        var own = Game(ben).SelfFish!;
+        var own = GetGame(ben).SelfFish!;
         park.RunUntil(() =>
         {
-            own = Game(ben).SelfFish!;
-            ben.Do(() => own.HandleInput(WayTo(own, Nearest(own, Game(ben), Owner.Pnpc))));
+            own = GetGame(ben).SelfFish!;
+            ben.Do(() => own.HandleInput(GetDirection(own, FindNearestFish(own, GetGame(ben), Owner.Pnpc))));
             return own.fishData.HeadOnWeaponFishIds.Count > 0 && own.IsExist;
         });
         Assert.True(own.fishData.FishScale > 1);
-        park.RunUntil(() => Find(anna, own.fishData.Id)!.fishData.FishScale == own.fishData.FishScale);
+        park.RunUntil(() => FindFish(anna, own.fishData.Id)!.fishData.FishScale == own.fishData.FishScale);
         var place = own.Transform.Position;
-        park.RunUntil(() => Vector3.Distance(place, Find(anna, own.fishData.Id)!.Transform.Position) < 5);
+        park.RunUntil(() => Vector3.Distance(place, FindFish(anna, own.fishData.Id)!.Transform.Position) < 5);
         park.Run(0.2);
-        Assert.NotEqual(0, Game(anna).GetPlayerRank(ben.Uid));
+        Assert.NotEqual(0, GetGame(anna).GetPlayerRank(ben.Uid));
         foreach (var player in new[] { anna, ben })
         {
             // Only the names of the player's own fish and their teammate's fish have special colours.
@@ -56,21 +56,21 @@ public sealed class FishArenaTests : IDisposable
         {
             if (!own.IsExist) return true;
             // There may be no fish of another team at the moment, if they have all just been eaten.
-            if (Game(anna).FishDict.Values.FirstOrDefault(fish => fish is FishAIPlayer) is not { } foe) return false;
+            if (GetGame(anna).FishDict.Values.FirstOrDefault(fish => fish is FishAIPlayer) is not { } foe) return false;
             ben.Do(() => own.Transform.Position = foe.Transform.Position + foe.Facing * 4);
             park.Run(0.2);
             anna.Do(() => GameService.Instance.FishIOHit(foe.fishData.Id, own.fishData.Id, null));
             return false;
         });
-        Assert.True(Screen(ben).PlayerDeathCountdown!.Object.IsActive);
-        ben.World.Input.Frame.Keys.Add(Key.Space);
-        park.RunUntil(() => Game(ben).SelfFish is { IsExist: true } back && back != own);
-        Assert.True(Game(ben).SelfFish!.HasShieldBuff);
-        Assert.True(Game(ben).SelfFish!.turboIsOn);
-        ben.World.Input.Frame.Keys.Remove(Key.Space);
+        Assert.True(GetScreen(ben).PlayerDeathCountdown!.Object.IsActive);
+        ben.World.Input.Frame.HeldKeys.Add(Key.Space);
+        park.RunUntil(() => GetGame(ben).SelfFish is { IsExist: true } back && back != own);
+        Assert.True(GetGame(ben).SelfFish!.HasShieldBuff);
+        Assert.True(GetGame(ben).SelfFish!.turboIsOn);
+        ben.World.Input.Frame.HeldKeys.Remove(Key.Space);
 
-        for (var i = 0; i < 50 && Game(anna).IsGaming; i++) park.Run(1);
-        Assert.Equal(Phase.Settle, Game(anna).GameData!.Phase);
+        for (var i = 0; i < 50 && GetGame(anna).IsGaming; i++) park.Run(1);
+        Assert.Equal(Phase.Settle, GetGame(anna).GameData!.Phase);
         park.Run(3);
         var result = Assert.IsType<UIFishIOSettle>(ben.Window);
         park.RunUntil(() => ben.World.FindAll<UIFishIOGift>().Any());
@@ -86,56 +86,57 @@ public sealed class FishArenaTests : IDisposable
         ben.Press(result.OnClickAgain);
         anna.Do(() => GameService.Instance.FishIOAgain(true));
         park.Run(1);
-        Assert.True(Game(ben).IsGaming);
-        Assert.Equal((0, 0), (Game(ben).GetPlayerDataByUid(ben.Uid)!.Score, Game(ben).GetPlayerRank(ben.Uid)));
+        Assert.True(GetGame(ben).IsGaming);
+        Assert.Equal((0, 0), (GetGame(ben).GetPlayerDataByUid(ben.Uid)!.Score, GetGame(ben).GetPlayerRank(ben.Uid)));
     }
 
     [Fact]
-    public void Who_hears_late_that_they_were_eaten_need_not_wait_once_more()
+    public void Countdown_to_a_new_fish_is_skipped_when_the_connection_was_interrupted()
     {
-        var (anna, ben) = Begin(matchTime: 60);
+        var (anna, ben) = StartMatch(matchSeconds: 60);
         // New fish can't be hit for the first few seconds.
         park.Run(3);
-        var own = Game(ben).SelfFish!;
-        var foe = Foe(anna);
+        var own = GetGame(ben).SelfFish!;
+        var foe = FindResidentsFish(anna);
         ben.Do(() => own.Transform.Position = foe.Transform.Position + foe.Facing * 4);
         park.Run(0.2);
-        ben.Road!.Cut(7);
+        ben.Connection!.Interrupt(7);
         park.RunUntil(() =>
         {
             anna.Do(() => GameService.Instance.FishIOHit(foe.fishData.Id, own.fishData.Id, null));
             park.Run(0.1);
-            return Find(anna, own.fishData.Id) is null;
+            return FindFish(anna, own.fishData.Id) is null;
         });
-        park.RunUntil(() => Game(ben).SelfFish is { IsExist: true } now && now != own);
+        park.RunUntil(() => GetGame(ben).SelfFish is { IsExist: true } now && now != own);
         park.Run(0.1);
-        Assert.False(Screen(ben).PlayerDeathCountdown!.Object.IsActive);
+        Assert.False(GetScreen(ben).PlayerDeathCountdown!.Object.IsActive);
     }
 
     [Fact]
-    public void When_the_line_of_who_moves_all_fish_is_cut_the_other_client_soon_does()
+    public void Small_fish_keep_swimming_when_the_player_whose_client_moves_them_disconnects()
     {
-        var (anna, ben) = Begin(matchTime: 60);
+        var (anna, ben) = StartMatch(matchSeconds: 60);
         park.Run(2);
-        anna.Road!.Cut(7);
+        anna.Connection!.Interrupt(7);
         park.Run(1.5);
-        var before = Places();
+        var before = GetPositions();
         park.Run(0.5);
-        var after = Places();
-        Assert.Contains(before, one => after.TryGetValue(one.Key, out var now) && Vector3.Distance(one.Value, now) > 1);
+        var after = GetPositions();
+        Assert.Contains(
+            before, fishBefore => after.TryGetValue(fishBefore.Key, out var now) && Vector3.Distance(fishBefore.Value, now) > 1);
 
-        Dictionary<long, Vector3> Places() => Game(ben).FishDict.Values
+        Dictionary<long, Vector3> GetPositions() => GetGame(ben).FishDict.Values
             .Where(fish => fish.fishData.PlayerType == Owner.Pnpc).ToDictionary(fish => fish.fishData.Id, fish => fish.Transform.Position);
     }
 
     [Fact]
-    public void A_resident_swims_on_for_who_leaves_and_the_other_client_moves_the_rest()
+    public void Resident_replaces_a_player_who_leaves_during_a_match()
     {
-        var (anna, ben) = Begin(matchTime: 60);
+        var (anna, ben) = StartMatch(matchSeconds: 60);
         anna.Do(App.ForceQuitSubGame);
-        park.RunUntil(() => Game(ben).IsHost);
+        park.RunUntil(() => GetGame(ben).IsHost);
         park.Run(0.5);
-        var game = Game(ben);
+        var game = GetGame(ben);
         Assert.Equal(8, game.FishDict.Values.Count(fish => fish.fishData.PlayerType == Owner.Pplayer));
         var partner = ben.Do(game.GetPartnerData)!;
         Assert.NotEqual(anna.Uid, partner.Uid);
@@ -152,80 +153,80 @@ public sealed class FishArenaTests : IDisposable
         if (ben.Do(() => game.HasGiftOffer)) ben.Press("close");
         park.Run(1);
         ben.Press(places.OnClickBack);
-        park.FindLobby(ben);
+        park.WaitForLobby(ben);
     }
 
     [Fact]
-    public void A_resident_takes_the_place_of_who_leaves_between_two_rounds()
+    public void Resident_replaces_a_player_who_leaves_between_two_matches()
     {
-        var (anna, ben) = Begin(matchTime: 3);
-        park.RunUntil(() => !Game(ben).IsGaming);
+        var (anna, ben) = StartMatch(matchSeconds: 3);
+        park.RunUntil(() => !GetGame(ben).IsGaming);
         anna.Do(App.ForceQuitSubGame);
         park.Run(1);
         ben.Do(() => GameService.Instance.FishIOAgain(true));
-        park.RunUntil(() => Game(ben).IsGaming);
+        park.RunUntil(() => GetGame(ben).IsGaming);
         park.Run(0.5);
-        var fishes = Game(ben).FishDict.Values.Where(fish => fish.fishData.PlayerType == Owner.Pplayer).ToList();
+        var fishes = GetGame(ben).FishDict.Values.Where(fish => fish.fishData.PlayerType == Owner.Pplayer).ToList();
         Assert.Equal(8, fishes.Count);
-        Assert.Same(Game(ben).SelfFish, Assert.Single(fishes, fish => fish is FishPlayer));
+        Assert.Same(GetGame(ben).SelfFish, Assert.Single(fishes, fish => fish is FishPlayer));
     }
 
     /// <summary>The player is then offered a gift for their teammate, and can leave after closing the offer.</summary>
     [Fact]
-    public void Whose_partner_comes_back_as_the_result_opens_can_go()
+    public void Player_can_leave_the_result_window_when_their_teammate_has_just_returned()
     {
         foreach (var row in park.Server.Tables.Get<TableFishIO_gift>()!.Rows) (row.ConditionInt32, row.ConditionTime) = (0, 0);
-        var (anna, ben) = Begin(matchTime: 3);
+        var (anna, ben) = StartMatch(matchSeconds: 3);
         var mate = new DefProto.Player { Uid = ben.Uid };
-        Tell("room.player.exit", new DefProto.SCPlayerExit { Players = { mate } });
-        park.RunUntil(() => !Game(anna).IsGaming);
-        Tell("room.player.join", new DefProto.SCPlayerJoin { Players = { mate } });
+        PushToAnna("room.player.exit", new DefProto.SCPlayerExit { Players = { mate } });
+        park.RunUntil(() => !GetGame(anna).IsGaming);
+        PushToAnna("room.player.join", new DefProto.SCPlayerJoin { Players = { mate } });
         park.RunUntil(() => anna.World.FindAll<UIFishIOGift>().Count > 0);
         anna.Press("close");
         anna.Press(((UIFishIOSettle)anna.Window!).OnClickBack);
-        park.FindLobby(anna);
+        park.WaitForLobby(anna);
 
-        void Tell(string route, Google.Protobuf.IMessage news) =>
-            park.Server.Invoke(() => park.Server.Find(anna.Uid)!.Push(route, news));
+        void PushToAnna(string route, Google.Protobuf.IMessage message) =>
+            park.Server.Invoke(() => park.Server.Find(anna.Uid)!.Push(route, message));
     }
 
     [Fact]
-    public void Weapons_harm_only_whom_they_may()
+    public void Server_accepts_only_hits_that_are_possible_and_allowed()
     {
         // Play without other teams, which could disturb the test.
-        var (anna, ben) = Begin(matchTime: 60, players: 2);
-        var (own, mate) = (Game(anna).SelfFish!, Game(ben).SelfFish!);
+        var (anna, ben) = StartMatch(matchSeconds: 60, playerCount: 2);
+        var (own, mate) = (GetGame(anna).SelfFish!, GetGame(ben).SelfFish!);
         park.Run(3.2);
-        anna.Do(() => own.Transform.Position = Nearest(own, Game(anna), Owner.Pnpc).Transform.Position);
+        anna.Do(() => own.Transform.Position = FindNearestFish(own, GetGame(anna), Owner.Pnpc).Transform.Position);
         park.Run(0.3);
-        var small = Nearest(own, Game(anna), Owner.Pnpc);
-        Assert.False(Hits(ben, own, small), "the fish of somebody else");
-        Assert.False(Hits(anna, small, own), "a fish without a weapon");
-        var far = Game(anna).FishDict.Values.MaxBy(fish => Vector3.Distance(fish.Transform.Position, own.Transform.Position))!;
-        Assert.False(Hits(anna, own, far), "out of reach");
+        var small = FindNearestFish(own, GetGame(anna), Owner.Pnpc);
+        Assert.False(TryHit(ben, own, small), "the fish of somebody else");
+        Assert.False(TryHit(anna, small, own), "a fish without a weapon");
+        var far = GetGame(anna).FishDict.Values.MaxBy(fish => Vector3.Distance(fish.Transform.Position, own.Transform.Position))!;
+        Assert.False(TryHit(anna, own, far), "out of reach");
         ben.Do(() => mate.Transform.Position = own.Transform.Position);
         park.Run(0.3);
-        Assert.False(Hits(anna, own, mate), "the own team");
-        Assert.True(Hits(anna, own, Nearest(own, Game(anna), Owner.Pnpc)));
+        Assert.False(TryHit(anna, own, mate), "the own team");
+        Assert.True(TryHit(anna, own, FindNearestFish(own, GetGame(anna), Owner.Pnpc)));
     }
 
     [Fact]
-    public void Who_has_no_seat_watches_one_fish_after_the_other()
+    public void Spectator_can_switch_between_the_players_of_their_lobby()
     {
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         foreach (var player in new[] { anna, ben, cleo }) player.Do(() => HostAppInfo.Instance.GameRoomId = "den");
         park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0].GameTime = 8;
-        cleo.Do(() => SubGameNavigation.GoTo(SubGameType.FishIO));
-        cleo.Press(park.FindLobby(cleo).OnClickExitGame);
+        cleo.Do(() => SubGameNavigation.GoToLobby(SubGameType.FishIO));
+        cleo.Press(park.WaitForLobby(cleo).OnClickExitGame);
         park.Run(0.5);
         park.Play(SubGameType.FishIO, anna, ben);
-        park.RunUntil(() => Game(cleo)?.IsGaming == true);
+        park.RunUntil(() => GetGame(cleo)?.IsGaming == true);
         park.Run(1);
 
-        var screen = Screen(cleo);
+        var screen = GetScreen(cleo);
         Assert.True(screen.WatchingGo!.IsActive && screen.ChangeFollowFishBtnGo!.IsActive);
         Assert.False(screen.Joystick.Object.IsActive);
-        Assert.Null(Game(cleo).SelfFish);
+        Assert.Null(GetGame(cleo).SelfFish);
         var rig = cleo.World.FindFirst<FishIOCameraFollower>()!;
         Assert.Equal(anna.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
         cleo.Press(screen.OnChangeFollowFishClick);
@@ -238,24 +239,24 @@ public sealed class FishArenaTests : IDisposable
         park.RunUntil(() => rig.reference.IsAlive() && rig.reference.Get<FishBase>()!.fishData.PlayerId == anna.Uid);
 
         // The spectator's result window closes when the next match starts.
-        park.RunUntil(() => !Game(cleo).IsGaming);
+        park.RunUntil(() => !GetGame(cleo).IsGaming);
         park.RunUntil(() => cleo.Window is UIFishIOSettle && anna.Window is UIFishIOSettle);
         anna.Do(() => GameService.Instance.FishIOAgain(true));
-        park.RunUntil(() => Game(cleo).IsGaming);
+        park.RunUntil(() => GetGame(cleo).IsGaming);
         park.Run(0.5);
         Assert.Null(cleo.Window);
     }
 
     [Fact]
-    public void Whose_line_is_cut_for_a_moment_does_not_swim_the_same_way_again_and_again()
+    public void Fish_does_not_jump_back_when_its_players_connection_is_interrupted()
     {
-        var (anna, ben) = Begin(matchTime: 60, players: 2);
-        var own = Game(anna).SelfFish!;
+        var (anna, ben) = StartMatch(matchSeconds: 60, playerCount: 2);
+        var own = GetGame(anna).SelfFish!;
         anna.Do(() => own.Transform.Position = new Vector3(30, 70, 0));
-        anna.World.Input.Frame.Keys.Add(Key.D);
+        anna.World.Input.Frame.HeldKeys.Add(Key.D);
         park.Run(1);
-        anna.Road!.Cut(3);
-        var seen = Find(ben, own.fishData.Id)!;
+        anna.Connection!.Interrupt(3);
+        var seen = FindFish(ben, own.fishData.Id)!;
         for (var (i, before) = (0, 0f); i < 150; i++, before = seen.Transform.Position.X)
         {
             park.Run();
@@ -264,19 +265,19 @@ public sealed class FishArenaTests : IDisposable
     }
 
     [Fact]
-    public void Who_has_found_lightning_is_as_quick_on_the_others_screens()
+    public void Fish_with_a_speed_boost_moves_smoothly_on_other_players_screens()
     {
         const int Lightning = 4;
         var rules = park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0];
         (rules.PropRefreshMaxCount, rules.PropBatchCount) = (40, 40);
-        var (anna, ben) = Begin(matchTime: 60, players: 2);
-        var own = Game(anna).SelfFish!;
+        var (anna, ben) = StartMatch(matchSeconds: 60, playerCount: 2);
+        var own = GetGame(anna).SelfFish!;
         anna.Do(() => own.Transform.Position = anna.World.FindAll<Pickable>().First(prop => prop.PropType == Lightning).Transform.Position);
         park.RunUntil(() => own.HasSpeedUpBuff);
         anna.Do(() => own.Transform.Position = new Vector3(20, 70, 0));
-        anna.World.Input.Frame.Keys.Add(Key.D);
+        anna.World.Input.Frame.HeldKeys.Add(Key.D);
         park.Run(1);
-        var seen = Find(ben, own.fishData.Id)!;
+        var seen = FindFish(ben, own.fishData.Id)!;
         for (var (i, before) = (0, seen.Transform.Position); i < 240; i++, before = seen.Transform.Position)
         {
             park.Run();
@@ -285,21 +286,21 @@ public sealed class FishArenaTests : IDisposable
     }
 
     [Fact]
-    public void The_boss_is_announced_gets_smaller_with_each_hit_and_leaves_a_treasure()
+    public void Boss_fish_shrinks_with_each_hit_and_leaves_a_treasure()
     {
         var rules = park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0];
         rules.BossFirstRefreshInterval = 8;
-        var (anna, ben) = Begin(matchTime: 60, players: 2);
-        park.RunUntil(() => Screen(ben).IsBossComingEffectActive());
-        park.RunUntil(() => Game(anna).FishDict.Values.Any(fish => fish is FishBoss));
-        var boss = Game(anna).FishDict.Values.Single(fish => fish is FishBoss);
-        var (own, scale, hits) = (Game(anna).SelfFish!, boss.fishData.FishScale, 0);
+        var (anna, ben) = StartMatch(matchSeconds: 60, playerCount: 2);
+        park.RunUntil(() => GetScreen(ben).IsBossComingEffectActive());
+        park.RunUntil(() => GetGame(anna).FishDict.Values.Any(fish => fish is FishBoss));
+        var boss = GetGame(anna).FishDict.Values.Single(fish => fish is FishBoss);
+        var (own, scale, hits) = (GetGame(anna).SelfFish!, boss.fishData.FishScale, 0);
         for (var i = 0; i < 60 && boss.IsExist; i++)
         {
             // Stay behind the boss, where it can't hit the player's fish.
             anna.Do(() => own.Transform.Position = boss.Transform.Position - boss.Facing * 9);
             park.Run(0.2);
-            if (!Hits(anna, own, boss)) continue;
+            if (!TryHit(anna, own, boss)) continue;
             hits++;
             park.Run(0.05);
             Assert.True(!boss.IsExist || boss.fishData.FishScale < scale);
@@ -308,23 +309,23 @@ public sealed class FishArenaTests : IDisposable
         Assert.False(boss.IsExist);
         Assert.InRange(hits, 2, 6);
         park.Run(0.1);
-        Assert.Equal(1, Game(anna).GetPlayerRank(anna.Uid));
+        Assert.Equal(1, GetGame(anna).GetPlayerRank(anna.Uid));
         Assert.Contains(ben.World.FindAll<Pickable>(), prop => prop.PropType == 6);
         Assert.Contains(ben.World.FindAll<UIFishKillNotice>(), notice => notice.DeathName.Value == "boss");
     }
 
     [Fact]
-    public void A_fish_keeps_its_way_and_hurries_while_it_has_strength()
+    public void Fish_keeps_its_direction_and_sprints_while_it_has_energy()
     {
-        var (anna, _) = Begin(matchTime: 60, players: 2);
-        var (own, stick) = (Game(anna).SelfFish!, Screen(anna).Joystick);
+        var (anna, _) = StartMatch(matchSeconds: 60, playerCount: 2);
+        var (own, stick) = (GetGame(anna).SelfFish!, GetScreen(anna).Joystick);
         var start = own.Transform.Position;
         park.Run(0.5);
         Assert.Equal(start, own.Transform.Position);
 
-        anna.World.Input.Frame.Keys.Add(Key.W);
+        anna.World.Input.Frame.HeldKeys.Add(Key.W);
         park.Run(0.1);
-        anna.World.Input.Frame.Keys.Clear();
+        anna.World.Input.Frame.HeldKeys.Clear();
         park.Run(0.5);
         Assert.Equal(Vector3.UnitY, own.fishData.Direction);
         Assert.True(own.Transform.Position.Y > start.Y + 5);
@@ -335,33 +336,33 @@ public sealed class FishArenaTests : IDisposable
         Assert.Equal(own.fishData.TurboSpeed, own.fishData.CurrentSpeed);
         // The fish may eat something on the way, which gives it energy to sprint for longer.
         park.RunUntil(() => own.fishData.Energy == 0 && own.fishData.CurrentSpeed == own.fishData.MaxSpeed);
-        Assert.Equal(0, Screen(anna).EnergySlider!.Value);
+        Assert.Equal(0, GetScreen(anna).EnergySlider!.Value);
         anna.Do(stick.releaseEvent.Invoke);
         Assert.False(own.turboIsOn);
     }
 
     [Fact]
-    public void A_fish_at_the_edge_is_seen_in_a_window_of_any_shape()
+    public void Fish_at_the_edge_of_the_arena_is_visible_in_any_window_size()
     {
-        var (anna, _) = Begin(matchTime: 60, players: 2);
-        var fish = Game(anna).SelfFish!;
-        anna.Do(() => fish.Transform.Position = new Vector3(Game(anna).GameWidth - 3, 70, 0));
+        var (anna, _) = StartMatch(matchSeconds: 60, playerCount: 2);
+        var fish = GetGame(anna).SelfFish!;
+        anna.Do(() => fish.Transform.Position = new Vector3(GetGame(anna).GameWidth - 3, 70, 0));
         foreach (var width in new[] { 1280, 960 })
         {
             anna.World.Surface.Resize(width, 720);
             park.Run(0.5);
-            Assert.InRange(anna.World.Visuals.Main!.ToScreen(fish.Transform.Position).X, 0, anna.World.Surface.Width);
+            Assert.InRange(anna.World.Visuals.MainCamera!.ToScreen(fish.Transform.Position).X, 0, anna.World.Surface.Width);
         }
     }
 
     [Fact]
-    public void Of_two_names_over_fish_that_meet_one_is_read()
+    public void Only_one_name_is_shown_when_two_fish_overlap()
     {
-        var (anna, ben) = Begin(matchTime: 60, players: 2);
-        var place = Game(anna).SelfFish!.Transform.Position;
-        foreach (var (aside, count) in new[] { (1, 1), (15, 2) })
+        var (anna, ben) = StartMatch(matchSeconds: 60, playerCount: 2);
+        var place = GetGame(anna).SelfFish!.Transform.Position;
+        foreach (var (distance, count) in new[] { (1, 1), (15, 2) })
         {
-            ben.Do(() => Game(ben).SelfFish!.Transform.Position = place + Vector3.UnitX * aside);
+            ben.Do(() => GetGame(ben).SelfFish!.Transform.Position = place + Vector3.UnitX * distance);
             park.Run(1);
             var tags = anna.World.FindAll<UIFishTip>().Select(tip => tip.Get<NameTag>()!);
             Assert.Equal(count, tags.Count(tag => tag is { content.IsActiveInTree: true, plate.Alpha: > 0 }));
@@ -370,38 +371,38 @@ public sealed class FishArenaTests : IDisposable
 
     /// <summary>Otherwise, new players would always come last.</summary>
     [Fact]
-    public void Rivals_swim_as_fast_as_players_are_up_to()
+    public void Speed_of_residents_fish_adapts_to_the_players_results()
     {
-        var (anna, ben) = Begin(matchTime: 1);
-        var before = Foe(anna).fishData.MaxSpeed;
-        park.RunUntil(() => !Game(anna).IsGaming && !Game(ben).IsGaming);
+        var (anna, ben) = StartMatch(matchSeconds: 1);
+        var before = FindResidentsFish(anna).fishData.MaxSpeed;
+        park.RunUntil(() => !GetGame(anna).IsGaming && !GetGame(ben).IsGaming);
         foreach (var player in new[] { anna, ben }) player.Do(() => GameService.Instance.FishIOAgain(true));
-        park.RunUntil(() => Game(anna).IsGaming);
+        park.RunUntil(() => GetGame(anna).IsGaming);
         park.Run(0.2);
-        Assert.NotEqual(before, Foe(anna).fishData.MaxSpeed);
+        Assert.NotEqual(before, FindResidentsFish(anna).fishData.MaxSpeed);
     }
 
     [Fact]
-    public void Newly_hatched_fish_are_safe()
+    public void New_fish_can_neither_hit_nor_be_hit()
     {
-        var (anna, _) = Begin(matchTime: 60);
-        var (own, foe) = (Game(anna).SelfFish!, Foe(anna));
+        var (anna, _) = StartMatch(matchSeconds: 60);
+        var (own, foe) = (GetGame(anna).SelfFish!, FindResidentsFish(anna));
         anna.Do(() => own.Transform.Position = foe.Transform.Position);
         park.Run(0.2);
-        Assert.False(Hits(anna, own, foe) || Hits(anna, foe, own));
+        Assert.False(TryHit(anna, own, foe) || TryHit(anna, foe, own));
     }
 
     [Fact]
-    public void What_a_fish_may_not_have_is_there_again()
+    public void Object_reappears_when_the_server_rejects_that_a_fish_took_it()
     {
-        var (anna, ben) = Begin(matchTime: 60);
+        var (anna, ben) = StartMatch(matchSeconds: 60);
         var prop = anna.World.FindAll<Pickable>().First(
-            one => one.CanPickup && Vector3.Distance(one.Transform.Position, Game(anna).SelfFish!.Transform.Position) > 40);
+            one => one.CanPickup && Vector3.Distance(one.Transform.Position, GetGame(anna).SelfFish!.Transform.Position) > 40);
         var refused = 0;
         anna.Do(() =>
         {
-            GameService.Instance.FishIOTakeProp(Game(anna).SelfFish!.fishData.Id, prop.Id, null, (_, _) => refused++);
-            Game(anna).DestroyProp(prop);
+            GameService.Instance.FishIOTakeProp(GetGame(anna).SelfFish!.fishData.Id, prop.Id, null, (_, _) => refused++);
+            GetGame(anna).DestroyProp(prop);
         });
         park.Run(0.2);
         Assert.Equal(1, refused);
@@ -412,12 +413,12 @@ public sealed class FishArenaTests : IDisposable
     [Theory]
     [InlineData(-1)]
     [InlineData(1)]
-    public void Fish_at_the_edge_of_the_sea_is_seen_with_its_name_and_its_spear(int side)
+    public void Name_and_weapon_of_a_fish_at_the_edge_of_the_arena_are_visible(int side)
     {
         // Play without other teams, which could disturb the test.
-        var (anna, _) = Begin(matchTime: 60, players: 2);
-        var fish = Game(anna).SelfFish!;
-        anna.Do(() => fish.Transform.Position = new Vector3(side < 0 ? 0 : Game(anna).GameWidth, 75, 0));
+        var (anna, _) = StartMatch(matchSeconds: 60, playerCount: 2);
+        var fish = GetGame(anna).SelfFish!;
+        anna.Do(() => fish.Transform.Position = new Vector3(side < 0 ? 0 : GetGame(anna).GameWidth, 75, 0));
         for (var i = 0; i < 30; i++)
         {
             anna.Do(() => fish.HandleInput(new(side, 0)));
@@ -425,43 +426,44 @@ public sealed class FishArenaTests : IDisposable
         }
         var name = anna.World.FindAll<UIFishTip>().Single(tip => tip.HostFish == fish).Get<NameTag>()!;
         Assert.Equal(1, name.plate.Alpha);
-        var tip = anna.World.Visuals.Main!.ToScreen(fish.Transform.Position + Vector3.UnitX * (side * 7));
+        var tip = anna.World.Visuals.MainCamera!.ToScreen(fish.Transform.Position + Vector3.UnitX * (side * 7));
         Assert.InRange(tip.X, 0, anna.World.Surface.Width);
     }
 
-    private static SubGameFishIO Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()!);
+    private static SubGameFishIO GetGame(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()!);
 
-    private static UIFishIOMain Screen(ParkPlayer player) => player.Do(() => Game(player).MainUI!);
+    private static UIFishIOMain GetScreen(ParkPlayer player) => player.Do(() => GetGame(player).MainUI!);
 
-    private static FishBase? Find(ParkPlayer player, long id) => Game(player).FishDict.GetValueOrDefault(id);
+    private static FishBase? FindFish(ParkPlayer player, long id) => GetGame(player).FishDict.GetValueOrDefault(id);
 
-    private static FishBase Nearest(FishBase to, SubGameFishIO game, Owner kind) =>
+    private static FishBase FindNearestFish(FishBase to, SubGameFishIO game, Owner kind) =>
         game.FishDict.Values.Where(fish => fish.fishData.PlayerType == kind).MinBy(
             fish => Vector3.Distance(fish.Transform.Position, to.Transform.Position))!;
 
-    private static FishBase Foe(ParkPlayer player) => Game(player).FishDict.Values.First(fish => fish is FishAIPlayer);
+    private static FishBase FindResidentsFish(ParkPlayer player) => GetGame(player).FishDict.Values.First(fish => fish is FishAIPlayer);
 
-    private static System.Numerics.Vector2 WayTo(FishBase from, FishBase to)
+    private static System.Numerics.Vector2 GetDirection(FishBase from, FishBase to)
     {
-        var way = to.Transform.Position - from.Transform.Position;
-        return new(way.X, way.Y);
+        var direction = to.Transform.Position - from.Transform.Position;
+        return new(direction.X, direction.Y);
     }
 
-    private bool Hits(ParkPlayer player, FishBase attacker, FishBase target)
+    private bool TryHit(ParkPlayer player, FishBase attacker, FishBase target)
     {
-        bool? done = null;
-        player.Do(() => GameService.Instance.FishIOHit(attacker.fishData.Id, target.fishData.Id, _ => done = true, (_, _) => done = false));
-        park.RunUntil(() => done is not null);
-        return done == true;
+        bool? isAccepted = null;
+        player.Do(() => GameService.Instance.FishIOHit(
+            attacker.fishData.Id, target.fishData.Id, _ => isAccepted = true, (_, _) => isAccepted = false));
+        park.RunUntil(() => isAccepted is not null);
+        return isAccepted == true;
     }
 
-    private (ParkPlayer Anna, ParkPlayer Ben) Begin(int matchTime, int players = 8)
+    private (ParkPlayer Anna, ParkPlayer Ben) StartMatch(int matchSeconds, int playerCount = 8)
     {
         var rules = park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0];
-        (rules.GameTime, rules.ScenePlayerCount) = (matchTime, players);
+        (rules.GameTime, rules.ScenePlayerCount) = (matchSeconds, playerCount);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.FishIO, anna, ben);
-        park.RunUntil(() => Game(anna).IsGaming && Game(ben).IsGaming);
+        park.RunUntil(() => GetGame(anna).IsGaming && GetGame(ben).IsGaming);
         park.Run(0.2);
         return (anna, ben);
     }

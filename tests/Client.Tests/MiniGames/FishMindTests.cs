@@ -15,12 +15,13 @@ public sealed class FishMindTests(FishMindTests.Sea sea) : IClassFixture<FishMin
     [InlineData(0, 2, 1, false, false)]
     [InlineData(0, 2, 1, true, true)]
     [InlineData(0, 1, 2, false, true)]
-    public void It_gets_out_of_the_way_of_who_comes_at_it(float aside, int ownLevel, int level, bool isShielded, bool flees) =>
+    public void Fish_flees_only_from_dangerous_fish_that_swim_towards_it(
+        float angle, int ownWeaponLevel, int otherWeaponLevel, bool isShielded, bool flees) =>
         sea.Anna.Do(() =>
         {
-            Place(self, 100, 180, ownLevel);
-            Place(other, 115, 180 + aside, level);
-            Shield(self, isShielded);
+            PlaceFish(self, 100, 180, ownWeaponLevel);
+            PlaceFish(other, 115, 180 + angle, otherWeaponLevel);
+            SetShield(self, isShielded);
             var escape = Vector3.Zero;
             // Call the method several times, because the fish looks around only a few times per second.
             var hasSeen = Enumerable.Range(0, 60).Any(_ => self.EscapeDetect(out escape));
@@ -34,25 +35,26 @@ public sealed class FishMindTests(FishMindTests.Sea sea) : IClassFixture<FishMin
     [InlineData(8, 0, 180, false, false)]
     [InlineData(8, 180, 0, false, false)]
     [InlineData(8, 0, 0, true, false)]
-    public void It_attacks_who_swims_away_before_it(float distance, float ownWay, float way, bool isShielded, bool attacks) =>
+    public void Fish_attacks_only_near_fish_that_swim_away_in_front_of_it(
+        float distance, float ownAngle, float otherAngle, bool isShielded, bool attacks) =>
         sea.Anna.Do(() =>
         {
-            Place(self, 100, ownWay, 0);
-            Place(other, 100 + distance, way, 0);
-            Shield(self, isShielded);
+            PlaceFish(self, 100, ownAngle, 0);
+            PlaceFish(other, 100 + distance, otherAngle, 0);
+            SetShield(self, isShielded);
             Assert.Equal(attacks ? other : null, self.AttackDetect());
         });
 
-    private static void Place(FishBase fish, float x, float way, int level)
+    private static void PlaceFish(FishBase fish, float x, float angle, int weaponLevel)
     {
-        var (sin, cos) = MathF.SinCos(way * Angle.ToRadians);
+        var (sin, cos) = MathF.SinCos(angle * Angle.ToRadians);
         fish.Transform.Position = new Vector3(x, 75, 0);
-        fish.Transform.Rotation = Angle.ToRotation(0, 0, way + 180);
+        fish.Transform.Rotation = Angle.ToRotation(0, 0, angle + 180);
         fish.fishData.Direction = new Vector3(cos, sin, 0);
-        fish.fishData.WeaponLevel = level;
+        fish.fishData.WeaponLevel = weaponLevel;
     }
 
-    private static void Shield(FishBase fish, bool isOn) =>
+    private static void SetShield(FishBase fish, bool isOn) =>
         fish.UpdateBuff(isOn ? new Fish { Buff = { new DefProto.FishIO.Types.Buff { Type = 2 } } } : new Fish());
 
     /// <summary>A game that all of these tests share. Each test moves its two fish to where it needs them.</summary>

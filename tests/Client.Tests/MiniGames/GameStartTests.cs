@@ -14,7 +14,7 @@ public sealed class GameStartTests
     /// <param name="seconds">Seconds from the start of the first turn until the check.</param>
     /// <param name="anna">What Anna sees.</param>
     /// <param name="ben">What Ben sees.</param>
-    /// <param name="heard">The sounds that Anna has heard, without footsteps and cards.</param>
+    /// <param name="heardByAnna">The sounds that Anna has heard, without footsteps and cards.</param>
     /// <param name="heardByBen">The sounds that Ben has heard.</param>
     [Theory]
     [InlineData(SubGameType.Billiard, 0.5, "*|time|head_300001|anna|time|head_300001|ben|由您开球，祝您好运|轮到你：点桌面瞄准，往左拉上面的球杆再松手",
@@ -33,41 +33,41 @@ public sealed class GameStartTests
         "tick begin*", "tick begin*")]
     [InlineData(SubGameType.FishIO, 3.5, "*|💚|*|row|*|head_300001|anna|head_300001|ben|*", "*|💚|*|row|*|head_300001|anna|head_300001|ben|*",
         "splash*", "splash*")]
-    public void Each_of_two_reads_whose_turn_it_is_and_hears_it(
-        SubGameType game, double seconds, string anna, string ben, string heard, string heardByBen)
+    public void Players_see_and_hear_whose_turn_it_is_when_a_game_starts(
+        SubGameType game, double seconds, string anna, string ben, string heardByAnna, string heardByBen)
     {
         using var park = new TestPark();
         var players = new[] { park.Join("anna"), park.Join("ben") };
         park.Play(game, players);
-        var sounds = players.Select(player => Listen(player.World)).ToArray();
-        var mover = 0L;
+        var sounds = players.Select(player => RecordSounds(player.World)).ToArray();
+        var currentPlayerUid = 0L;
         park.RunUntil(() =>
         {
-            mover = players[0].Do(FindMover);
-            if (players.Any(player => player.Uid == mover)) return true;
+            currentPlayerUid = players[0].Do(GetCurrentPlayerUid);
+            if (players.Any(player => player.Uid == currentPlayerUid)) return true;
             foreach (var names in sounds) names.Clear();
             return false;
         });
         park.Run(seconds);
-        var hasFirst = mover == players[0].Uid;
+        var hasFirst = currentPlayerUid == players[0].Uid;
         var (first, second) = hasFirst ? (0, 1) : (1, 0);
-        VisibleContent.Matches(anna, Read(first));
-        VisibleContent.Matches(ben, Read(second));
-        Assert.DoesNotContain("轮到你", Read(second));
-        VisibleContent.Matches(heard, string.Join(' ', sounds[first]));
-        VisibleContent.Matches(heardByBen, string.Join(' ', sounds[second]));
+        VisibleContent.AssertMatches(anna, DescribeScreen(first));
+        VisibleContent.AssertMatches(ben, DescribeScreen(second));
+        Assert.DoesNotContain("轮到你", DescribeScreen(second));
+        VisibleContent.AssertMatches(heardByAnna, string.Join(' ', sounds[first]));
+        VisibleContent.AssertMatches(heardByBen, string.Join(' ', sounds[second]));
 
-        string Read(int index)
+        string DescribeScreen(int index)
         {
-            var seen = VisibleContent.Of(players[index].World);
+            var seen = VisibleContent.Describe(players[index].World);
             return hasFirst ? seen : Regex.Replace(seen, "anna|ben", name => name.Value == "anna" ? "ben" : "anna");
         }
     }
 
-    private static List<string> Listen(World world)
+    private static List<string> RecordSounds(World world)
     {
         var heard = new List<string>();
-        world.Sounds.Began += source =>
+        world.Sounds.SoundStarted += source =>
         {
             var name = Path.GetFileNameWithoutExtension(source.Clip!.Name);
             if (!Regex.IsMatch(name, "^(step_|PlayingCards)") && !heard.Contains(name)) heard.Add(name);
@@ -76,7 +76,7 @@ public sealed class GameStartTests
     }
 
     /// <summary>Returns the ID of the player whose turn it is, or 0 if the first turn hasn't started.</summary>
-    private static long FindMover() => SubGameManager.Instance.GetCurrentSubGame() switch
+    private static long GetCurrentPlayerUid() => SubGameManager.Instance.GetCurrentSubGame() switch
     {
         SubGameBilliard game => game.CurrentRoundState?.CurPlayerUid ?? 0,
         SubGameGobang { GobangInfo: { Phase: GobangPhase.Running } info } => info.CurrentTurnUid,

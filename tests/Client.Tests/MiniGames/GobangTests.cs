@@ -9,35 +9,35 @@ public sealed class GobangTests : IDisposable
     public void Dispose() => park.Dispose();
 
     [Fact]
-    public void Two_play_a_round_see_the_result_and_begin_another()
+    public void Players_see_the_result_of_a_round_and_can_play_again()
     {
         var (anna, ben, chris) = (park.Join("anna"), park.Join("ben"), park.Join("chris"));
         // Chris can watch the game only if all three players are in the same room of the host app.
         foreach (var player in new[] { anna, ben, chris }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room");
         park.Play(SubGameType.Gobang, anna, ben);
-        var (black, white) = Begin(anna, ben);
-        chris.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
+        var (black, white) = WaitForStart(anna, ben);
+        chris.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
         park.RunUntil(() => chris.Do(
             () => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>() is { GobangInfo: not null }));
         park.Run(0.1);
-        SeesCatsBesideTheirPlayers();
-        Assert.Equal((true, false), (IsMarked(black), IsMarked(white)));
+        AssertCatsSitBesideTheirPlayers();
+        Assert.Equal((true, false), (SeesOwnTurn(black), SeesOwnTurn(white)));
         foreach (var player in new[] { anna, ben, chris })
         {
             var first = Assert.Single(player.World.FindAll<SubGameGobangPlayer>(), side => side._BlackPieceObj!.IsActive);
             Assert.Equal(black == anna ? "anna" : "ben", first._PlayerNameTxt!.Value);
         }
 
-        Tap(white, 3, 3);
-        Assert.Empty(Info(white).Pieces);
-        LetWin(black, white);
-        Assert.Equal(Phase.Settle, Info(white).Phase);
+        ClickBoard(white, 3, 3);
+        Assert.Empty(GetGameInfo(white).Pieces);
+        WinRound(black, white);
+        Assert.Equal(Phase.Settle, GetGameInfo(white).Phase);
         foreach (var player in new[] { anna, ben, chris })
             Assert.Equal(
                 [("BlackPiece", 5), ("WhitePiece", 4)],
                 player.World.FindAll<SubGameGobangPieceItem>().CountBy(piece => piece.Object.Name).OrderBy(kind => kind.Key)
                     .Select(kind => (kind.Key, kind.Value)));
-        Assert.Equal(5, Info(black).WinPieceId.Count);
+        Assert.Equal(5, GetGameInfo(black).WinPieceId.Count);
         Assert.Equal(
             [black.Do(() => DataManager.Instance.nickName)],
             chris.World.FindAll<SubGameGobangPlayer>()
@@ -62,110 +62,111 @@ public sealed class GobangTests : IDisposable
         park.Run(1);
         black.Press("对方想再来一局");
         park.Run(1);
-        Assert.Equal(Phase.Init, Info(black).Phase);
-        Assert.Equal(0, Pieces(black));
-        Assert.Equal(white, Begin(anna, ben).Black);
-        SeesCatsBesideTheirPlayers();
+        Assert.Equal(Phase.Init, GetGameInfo(black).Phase);
+        Assert.Equal(0, CountPieces(black));
+        Assert.Equal(white, WaitForStart(anna, ben).Black);
+        AssertCatsSitBesideTheirPlayers();
         Assert.Equal(0, white.Do(() => white.World.FindFirst<SubGameGobangManager>()!
             ._GrayCatSitTrans!.GetBelow<SubGameGobangCat>()!._ParentTrans.Transform.LocalAngles.X));
 
         // For the first second, the board ignores clicks, because they may still be meant for the button "再来一局".
         park.Run(1);
         // Black leaves before the result appears, so White can only return to the lobby.
-        LetWin(white, black);
+        WinRound(white, black);
         black.Do(App.ForceQuitSubGame);
         park.RunUntil(() => white.Window is SubGameGobangExit);
         park.Run(3);
         Assert.Equal("你获得了胜利！", ((SubGameGobangExit)white.Window!).title.Value);
         white.Press(((SubGameGobangExit)white.Window!).OnClickQuit);
-        park.FindLobby(white);
+        park.WaitForLobby(white);
 
-        void SeesCatsBesideTheirPlayers() =>
-            Assert.Equal(WhiteCat(Info(chris).Players.Values.Last().Uid == anna.Uid ? anna : ben), WhiteCat(chris));
+        void AssertCatsSitBesideTheirPlayers() =>
+            Assert.Equal(
+                GetWhiteCatPosition(GetGameInfo(chris).Players.Values.Last().Uid == anna.Uid ? anna : ben), GetWhiteCatPosition(chris));
 
-        static Vector3 WhiteCat(ParkPlayer player) =>
+        static Vector3 GetWhiteCatPosition(ParkPlayer player) =>
             player.Do(() => player.World.FindFirst<SubGameGobangManager>()!._WhiteCatTrans!.Transform.Position);
     }
 
     [Fact]
-    public void A_resident_answers_and_whoever_sleeps_loses_the_turn()
+    public void Player_who_does_not_move_loses_their_turn_to_the_resident()
     {
         var anna = park.Join("anna");
         park.Play(SubGameType.Gobang, anna);
-        park.RunUntil(() => Info(anna).Phase == Phase.Running);
+        park.RunUntil(() => GetGameInfo(anna).Phase == Phase.Running);
         park.RunUntil(() => IsTurnOf(anna));
-        var before = Info(anna).Pieces.Count;
+        var before = GetGameInfo(anna).Pieces.Count;
         park.Wait(59);
         Assert.True(IsTurnOf(anna));
         park.RunUntil(() => !IsTurnOf(anna));
-        Assert.Contains("时间到，轮到对方了", anna.Read());
-        park.RunUntil(() => Info(anna).Pieces.Count == before + 1);
+        Assert.Contains("时间到，轮到对方了", anna.ReadTexts());
+        park.RunUntil(() => GetGameInfo(anna).Pieces.Count == before + 1);
         park.RunUntil(() => IsTurnOf(anna));
 
         // Put pieces at the edge of the board until the resident has won.
-        for (var i = 0; i < 60 && Info(anna).Phase == Phase.Running; i++)
+        for (var i = 0; i < 60 && GetGameInfo(anna).Phase == Phase.Running; i++)
         {
             var free = Enumerable.Range(0, 15).First(
-                x => Info(anna).Pieces.Values.All(piece => (piece.Position.X, piece.Position.Y) != (x, 14 - i % 3 * 7)));
-            Tap(anna, free, 14 - i % 3 * 7);
-            park.RunUntil(() => IsTurnOf(anna) || Info(anna).Phase != Phase.Running);
+                x => GetGameInfo(anna).Pieces.Values.All(piece => (piece.Position.X, piece.Position.Y) != (x, 14 - i % 3 * 7)));
+            ClickBoard(anna, free, 14 - i % 3 * 7);
+            park.RunUntil(() => IsTurnOf(anna) || GetGameInfo(anna).Phase != Phase.Running);
         }
-        Assert.Equal(DefProto.Gobang.Types.Player.Types.Result.Rlost, Info(anna).Players[anna.Uid].Result);
+        Assert.Equal(DefProto.Gobang.Types.Player.Types.Result.Rlost, GetGameInfo(anna).Players[anna.Uid].Result);
         park.Run(3);
         anna.Press(((SubGameGobangEndGift)anna.Window!).OnClickReback);
-        park.FindLobby(anna);
+        park.WaitForLobby(anna);
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Nobody_goes_on_waiting_for_who_has_left(bool isDecided)
+    public void Waiting_message_disappears_when_the_opponent_leaves(bool isRoundOver)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Gobang, anna, ben);
-        var (black, white) = Begin(anna, ben);
+        var (black, white) = WaitForStart(anna, ben);
         park.Run(1);
-        if (isDecided)
+        if (isRoundOver)
         {
-            LetWin(black, white);
+            WinRound(black, white);
             park.RunUntil(() => white.Window is SubGameGobangEndGift);
             white.Press(((SubGameGobangEndGift)white.Window!).OnClickAgain);
         }
         else
         {
-            Tap(black, 7, 7);
-            Tap(white, 8, 8);
+            ClickBoard(black, 7, 7);
+            ClickBoard(white, 8, 8);
         }
-        park.RunUntil(Waits);
+        park.RunUntil(SeesWaitingMessage);
         black.Do(App.ForceQuitSubGame);
         park.RunUntil(() => white.Window is SubGameGobangExit);
-        Assert.False(Waits());
-        Assert.Contains(isDecided ? "你遗憾落败" : "你获得了胜利！", white.Read());
+        Assert.False(SeesWaitingMessage());
+        Assert.Contains(isRoundOver ? "你遗憾落败" : "你获得了胜利！", white.ReadTexts());
 
-        bool Waits() => white.World.FindAll<Text>()
+        bool SeesWaitingMessage() => white.World.FindAll<Text>()
             .Any(text => text.Object.IsActiveInTree
                 && (text.Value == "对方思考中……" || text.Value.StartsWith("等待对方选择", StringComparison.Ordinal)));
     }
 
     [Fact]
-    public void Who_writes_during_a_round_reads_that_it_is_their_turn()
+    public void Player_in_the_message_window_is_told_when_it_is_their_turn()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Gobang, anna, ben);
-        var (black, white) = Begin(anna, ben);
+        var (black, white) = WaitForStart(anna, ben);
         park.Run(1);
         white.Do(() => UISocialize.Open());
         park.Run(1);
         var sign = white.Window!.Object.GetBelow<OwnTurnSign>()!.sign;
         Assert.False(sign.IsActive);
-        Tap(black, 7, 7);
+        ClickBoard(black, 7, 7);
         park.RunUntil(() => sign.IsActive);
         park.Run(1);
         white.Press(sign.Get<Button>()!);
         park.Run(1);
         Assert.Null(white.Window);
-        Tap(white, 8, 8);
-        Assert.Equal(2, Info(white).Pieces.Count);
+        ClickBoard(white, 8, 8);
+        Assert.Equal(2, GetGameInfo(white).Pieces.Count);
         // Both players' boards mark the last piece.
         foreach (var player in new[] { black, white })
         {
@@ -179,28 +180,29 @@ public sealed class GobangTests : IDisposable
     }
 
     [Fact]
-    public void Each_turn_begins_with_all_its_time()
+    public void Each_turn_starts_with_its_full_time()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Gobang, anna, ben);
-        var (black, white) = Begin(anna, ben);
+        var (black, white) = WaitForStart(anna, ben);
         park.Run(12);
-        Tap(black, 5, 5);
+        ClickBoard(black, 5, 5);
         park.RunUntil(() => IsTurnOf(white));
         park.Run(0.2);
         Assert.InRange(white.World.FindFirst<SubGameGobangMainUI>()!._RightDownPlayer._TimerImg!.Fill, 0.9f, 1);
     }
 
-    private static SubGameGobang Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>()!);
+    private static SubGameGobang GetGame(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>()!);
 
-    private static DefProto.SCGobangInfoPush Info(ParkPlayer player) => Game(player).GobangInfo!;
+    private static DefProto.SCGobangInfoPush GetGameInfo(ParkPlayer player) => GetGame(player).GobangInfo!;
 
-    private static bool IsTurnOf(ParkPlayer player) => player.Do(() => Game(player).IsSelfTurn);
+    private static bool IsTurnOf(ParkPlayer player) => player.Do(() => GetGame(player).IsSelfTurn);
 
     /// <summary>Returns whether the player's screen shows that it is their turn.</summary>
-    private static bool IsMarked(ParkPlayer player) => player.World.FindFirst<SubGameGobangMainUI>()!._RightDownPlayer._TurnObj!.IsActive;
+    private static bool SeesOwnTurn(ParkPlayer player) =>
+        player.World.FindFirst<SubGameGobangMainUI>()!._RightDownPlayer._TurnObj!.IsActive;
 
-    private static int Pieces(ParkPlayer player) => player.World.FindAll<SubGameGobangPieceItem>().Count;
+    private static int CountPieces(ParkPlayer player) => player.World.FindAll<SubGameGobangPieceItem>().Count;
 
     [Theory]
     [InlineData(1, 0)]
@@ -211,64 +213,64 @@ public sealed class GobangTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Gobang, anna, ben);
-        var (black, white) = Begin(anna, ben);
+        var (black, white) = WaitForStart(anna, ben);
         park.Run(1);
-        LetWin(black, white, dx, dy);
-        Assert.Equal((Phase.Settle, 5), (Info(white).Phase, Info(white).WinPieceId.Count));
+        WinRound(black, white, dx, dy);
+        Assert.Equal((Phase.Settle, 5), (GetGameInfo(white).Phase, GetGameInfo(white).WinPieceId.Count));
     }
 
     [Theory]
     [InlineData(1280, 720)]
     [InlineData(720, 1280)]
-    public void Each_corner_is_seen_at_the_same_place_in_any_view(int width, int height)
+    public void Board_has_the_same_orientation_in_every_view(int width, int height)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         anna.Do(() => anna.World.Surface.Resize(width, height));
         park.Play(SubGameType.Gobang, anna, ben);
-        Begin(anna, ben);
+        WaitForStart(anna, ben);
         park.Run(5);
         for (var view = 0; view < 3; view++)
         {
-            var (low, right, high) = (See(anna, 0, 0), See(anna, 14, 0), See(anna, 0, 14));
+            var (low, right, high) = (GetScreenPosition(anna, 0, 0), GetScreenPosition(anna, 14, 0), GetScreenPosition(anna, 0, 14));
             Assert.True(low.X < right.X - 200 && low.Y < high.Y - 200, $"{view}: {low}, {right}, {high}");
             anna.Do(() => anna.World.FindFirst<SubGameGobangManager>()!.ChangeView());
             park.Run(0.1);
         }
     }
 
-    private static Vector3 See(ParkPlayer player, int x, int y)
+    private static Vector3 GetScreenPosition(ParkPlayer player, int x, int y)
     {
         const float Cell = 0.2928571f;
         var grid = player.World.FindFirst<SubGameGobangManager>()!._BlackPieceTemplate.Transform.Parent!;
-        return player.World.Visuals.Main!.ToScreen(grid.ToWorld(new Vector3((x - 7) * Cell, 0, (y - 7) * Cell)));
+        return player.World.Visuals.MainCamera!.ToScreen(grid.ToWorld(new Vector3((x - 7) * Cell, 0, (y - 7) * Cell)));
     }
 
-    private (ParkPlayer Black, ParkPlayer White) Begin(ParkPlayer anna, ParkPlayer ben)
+    private (ParkPlayer Black, ParkPlayer White) WaitForStart(ParkPlayer anna, ParkPlayer ben)
     {
-        park.RunUntil(() => Info(anna).Phase == Phase.Running && Info(ben).Phase == Phase.Running);
+        park.RunUntil(() => GetGameInfo(anna).Phase == Phase.Running && GetGameInfo(ben).Phase == Phase.Running);
         return IsTurnOf(anna) ? (anna, ben) : (ben, anna);
     }
 
-    private void LetWin(ParkPlayer winner, ParkPlayer other, int dx = 0, int dy = 1)
+    private void WinRound(ParkPlayer winner, ParkPlayer loser, int dx = 0, int dy = 1)
     {
         for (var i = -2; i < 3; i++)
         {
-            Tap(winner, 7 + i * dx, 5 + i * dy);
-            if (i < 2) Tap(other, 6 + 2 * i, 0);
+            ClickBoard(winner, 7 + i * dx, 5 + i * dy);
+            if (i < 2) ClickBoard(loser, 6 + 2 * i, 0);
         }
     }
 
     /// <summary>Clicks a point of the board at which two lines cross.</summary>
-    private void Tap(ParkPlayer player, int x, int y)
+    private void ClickBoard(ParkPlayer player, int x, int y)
     {
         player.Do(() =>
         {
-            var seen = See(player, x, y);
-            player.World.Input.Frame.Pointer = new System.Numerics.Vector2(seen.X, seen.Y);
-            player.World.Input.Frame.LeftButton = true;
+            var seen = GetScreenPosition(player, x, y);
+            player.World.Input.Frame.PointerPosition = new System.Numerics.Vector2(seen.X, seen.Y);
+            player.World.Input.Frame.IsLeftButtonDown = true;
         });
         park.Run(0.1);
-        player.World.Input.Frame.LeftButton = false;
+        player.World.Input.Frame.IsLeftButtonDown = false;
         park.Run(0.2);
     }
 }

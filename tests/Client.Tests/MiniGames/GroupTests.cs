@@ -7,7 +7,7 @@ namespace Client.Tests.MiniGames;
 public sealed class GroupTests : IDisposable
 {
     private readonly TestPark park = new(residents: 3);
-    private readonly List<string> begun = [];
+    private readonly List<string> startedRaces = [];
 
     public GroupTests()
     {
@@ -16,30 +16,31 @@ public sealed class GroupTests : IDisposable
                 () =>
                     park.Server.Get<Groups>().RegisterGame(
                         type,
-                        sides => begun.Add(string.Join(" - ", sides.SelectMany(side => side.Teams).Select(team => team.Members.Count)))));
+                        sides => startedRaces.Add(
+                            string.Join(" - ", sides.SelectMany(side => side.Teams).Select(team => team.Members.Count)))));
     }
 
     public void Dispose() => park.Dispose();
 
     [Fact]
-    public void Friends_and_residents_fill_two_teams_and_race()
+    public void Race_starts_when_players_and_residents_have_filled_both_teams()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        var panel = Create(anna, GameType.ParkourLocal);
+        var panel = CreateMatchGroup(anna, GameType.ParkourLocal);
         Assert.True(anna.Self!.IsFrozen);
         // Ben has also walked to the entrance, and is still choosing what to do there.
         ben.WalkInto("DoubleParkourEntrance");
         park.RunUntil(() => ben.Window is UIInteractionSelect);
-        var groups = MatchGroups(anna);
+        var groups = GetMatchGroups(anna);
         anna.Do(() => GameService.Instance.CommonTeamInvite(groups.GroupTeams[1], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
         ben.Press(ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
         park.RunUntil(() => ben.Window is UIMatchModel);
-        Assert.Equal(groups.GroupTeams[1], MatchGroups(ben).SelfTeamID);
+        Assert.Equal(groups.GroupTeams[1], GetMatchGroups(ben).SelfTeamID);
 
         anna.Press(panel.OnClickStartGame);
         park.Run(1);
-        Assert.Empty(begun);
+        Assert.Empty(startedRaces);
         var residents = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.Where(uid => uid != ben.Uid).ToList());
         for (var i = 0; i < 2; i++)
         {
@@ -49,16 +50,16 @@ public sealed class GroupTests : IDisposable
         park.RunUntil(
             () => anna.Do(() => groups.GroupTeams.TrueForAll(team => CommonTeamController.Instance.GetTeamByTeamID(team)!.Count == 2)));
         anna.Press(panel.OnClickStartGame);
-        park.RunUntil(() => begun.Count > 0);
-        Assert.Equal(["2 - 2"], begun);
-        park.RunUntil(() => ben.Do(MatchGroups(ben).GetOtherPlayerId) == residents[1]);
+        park.RunUntil(() => startedRaces.Count > 0);
+        Assert.Equal(["2 - 2"], startedRaces);
+        park.RunUntil(() => ben.Do(GetMatchGroups(ben).GetOtherPlayerId) == residents[1]);
     }
 
     [Fact]
-    public void A_team_that_looks_for_opponents_finds_some_and_both_must_agree()
+    public void Match_starts_only_after_all_players_have_confirmed_it()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        var panel = TeamUp(anna, ben);
+        var panel = FormTeam(anna, ben);
 
         anna.Press(panel.OnClickStartMatch);
         park.RunUntil(() => anna.Window is UIMatchConfirm && ben.Window is UIMatchConfirm);
@@ -67,7 +68,7 @@ public sealed class GroupTests : IDisposable
         Assert.DoesNotContain(anna.World.FindAll<Text>(), text => text.Value.StartsWith("对方队伍", StringComparison.Ordinal));
         park.Run(1);
         Assert.Same(panel, anna.Window);
-        Assert.Empty(begun);
+        Assert.Empty(startedRaces);
 
         // A match is found while Anna is being asked whether she really wants to leave.
         anna.Press(panel.OnClickStartMatch);
@@ -77,63 +78,63 @@ public sealed class GroupTests : IDisposable
         anna.Press("留下来");
         park.RunUntil(() => anna.Window is UIMatchConfirm);
         anna.Press(((UIMatchConfirm)anna.Window!).OnConfirmClick);
-        park.RunUntil(() => begun.Count > 0);
-        Assert.Equal(["2 - 2"], begun);
+        park.RunUntil(() => startedRaces.Count > 0);
+        Assert.Equal(["2 - 2"], startedRaces);
     }
 
     [Fact]
-    public void Whoever_calls_off_a_search_has_all_the_time_in_the_next_one()
+    public void Search_for_opponents_has_its_full_time_again_after_a_cancelled_one()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        var panel = TeamUp(anna, ben);
+        var panel = FormTeam(anna, ben);
         anna.Press(panel.OnClickStartMatch);
         park.Run(3);
         anna.Press(panel.OnClickCancelMatch);
         park.Run(0.5);
         anna.Press(panel.OnClickStartMatch);
         park.Run(4);
-        Assert.Equal(MatchState.Matching, MatchGroups(anna).CurrentMatchState);
+        Assert.Equal(MatchState.Matching, GetMatchGroups(anna).CurrentMatchState);
         park.RunUntil(() => anna.Window is UIMatchConfirm);
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_is_asked_while_the_list_of_invitations_closes_can_still_answer(bool isRide)
+    public void Invitation_appears_even_when_the_previous_one_is_just_closing(bool isRide)
     {
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        foreach (var asker in new[] { anna, carl })
-            if (!isRide) Create(asker, GameType.ParkourLocal);
-        Ask(anna);
-        park.RunUntil(IsAsked);
+        foreach (var inviter in new[] { anna, carl })
+            if (!isRide) CreateMatchGroup(inviter, GameType.ParkourLocal);
+        InviteBen(anna);
+        park.RunUntil(IsInvited);
         ben.Press("close");
-        Ask(carl);
+        InviteBen(carl);
         park.Run(0.5);
-        park.RunUntil(IsAsked);
+        park.RunUntil(IsInvited);
 
-        bool IsAsked() => ben.Window is CommonTeamInviteeController or ParkFacilityInviteeController;
+        bool IsInvited() => ben.Window is CommonTeamInviteeController or ParkFacilityInviteeController;
 
-        void Ask(ParkPlayer asker) => asker.Do(() =>
+        void InviteBen(ParkPlayer inviter) => inviter.Do(() =>
         {
             if (isRide) GameService.Instance.OnSendCSFacilityStart(DefProto.Facility.Types.Type.TferrisWheel, 2001, default, ben.Uid, 0);
-            else GameService.Instance.CommonTeamInvite(MatchGroups(asker).GroupTeams[0], ben.Uid);
+            else GameService.Instance.CommonTeamInvite(GetMatchGroups(inviter).GroupTeams[0], ben.Uid);
         });
     }
 
     [Fact]
-    public void Who_is_asked_into_several_teams_chooses_from_one_list()
+    public void Invitations_from_several_teams_appear_in_one_list()
     {
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         ben.Press("传送");
-        foreach (var asker in new[] { anna, carl })
+        foreach (var inviter in new[] { anna, carl })
         {
             for (var i = 0; i < 2; i++)
             {
                 // After a pause, the inviter creates a new team. Only the invitation to this team must stay in the list.
-                if (i > 0) asker.Press("close");
+                if (i > 0) inviter.Press("close");
                 park.Run(2);
-                Create(asker, GameType.ParkourLocal);
-                asker.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(asker).GroupTeams[0], ben.Uid));
+                CreateMatchGroup(inviter, GameType.ParkourLocal);
+                inviter.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(inviter).GroupTeams[0], ben.Uid));
             }
         }
         park.Run(0.5);
@@ -147,34 +148,35 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void A_place_that_was_taken_can_be_had_once_it_is_free_again()
+    public void Invitee_can_join_a_full_team_after_a_member_has_left()
     {
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        var panel = Create(anna, GameType.ParkourFree);
-        foreach (var guest in new[] { ben, carl })
-            anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], guest.Uid));
+        var panel = CreateMatchGroup(anna, GameType.ParkourFree);
+        foreach (var invitee in new[] { ben, carl })
+            anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(anna).GroupTeams[0], invitee.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController && carl.Window is CommonTeamInviteeController);
-        Join(ben);
+        AcceptInvitation(ben);
         park.RunUntil(() => ben.Window is UIMatchModel);
-        Join(carl);
-        park.RunUntil(() => carl.Read().Contains("加入队伍失败") && carl.Read().Contains("队伍已经满了"));
+        AcceptInvitation(carl);
+        park.RunUntil(() => carl.ReadTexts().Contains("加入队伍失败") && carl.ReadTexts().Contains("队伍已经满了"));
 
         anna.Press(panel.OnClickStartMatch);
         park.Run(0.5);
         ben.Do(() => GameService.Instance.CommonTeamExit());
-        park.RunUntil(() => anna.Read().Contains("ben离开了队伍"));
-        Join(carl);
+        park.RunUntil(() => anna.ReadTexts().Contains("ben离开了队伍"));
+        AcceptInvitation(carl);
         park.RunUntil(() => carl.Window is UIMatchModel);
 
-        static void Join(ParkPlayer guest) => guest.Press(guest.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
+        static void AcceptInvitation(ParkPlayer invitee) =>
+            invitee.Press(invitee.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
     }
 
     [Fact]
-    public void An_invitation_that_nobody_answers_ends_for_both()
+    public void Unanswered_invitation_expires_for_both_players()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Create(anna, GameType.ParkourLocal);
-        anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
+        CreateMatchGroup(anna, GameType.ParkourLocal);
+        anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(anna).GroupTeams[0], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
         park.Wait(118);
         Assert.NotNull(ben.Window);
@@ -183,12 +185,12 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void Of_two_in_a_team_who_call_the_same_friend_nobody_hears_that_they_do_not_come()
+    public void Second_invitation_to_a_team_is_not_reported_as_declined_when_the_invitee_has_joined()
     {
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        TeamUp(anna, ben, GameType.ParkourLocal);
-        foreach (var asker in new[] { ben, anna })
-            asker.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[1], carl.Uid));
+        FormTeam(anna, ben, GameType.ParkourLocal);
+        foreach (var inviter in new[] { ben, anna })
+            inviter.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(anna).GroupTeams[1], carl.Uid));
         park.RunUntil(() => carl.World.FindAll<CommonTeamInviteeItemController>().Count == 2);
         carl.Press(carl.World.FindAll<CommonTeamInviteeItemController>()[1].OnClickJoin);
         park.RunUntil(() => carl.Window is UIMatchModel);
@@ -201,11 +203,11 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_asked_into_a_team_and_walks_off_leaves_nobody_waiting()
+    public void Inviter_is_told_when_the_invitee_goes_to_another_scene()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Create(anna, GameType.ParkourLocal);
-        anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
+        CreateMatchGroup(anna, GameType.ParkourLocal);
+        anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(anna).GroupTeams[0], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.EndsWith("没有接受你的邀请", StringComparison.Ordinal)));
@@ -214,12 +216,12 @@ public sealed class GroupTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_is_asked_into_a_team_hears_that_it_is_no_more(bool isBusy)
+    public void Invitation_closes_when_the_team_no_longer_exists(bool isBusy)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         if (isBusy) ben.Press("传送");
-        Create(anna, GameType.ParkourLocal);
-        anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
+        CreateMatchGroup(anna, GameType.ParkourLocal);
+        anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(anna).GroupTeams[0], ben.Uid));
         park.Run(1);
         anna.Press("close");
         park.Run(1);
@@ -229,11 +231,11 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void Who_walks_off_while_they_are_chosen_is_not_asked_into_a_team()
+    public void Player_who_has_just_left_the_scene_is_not_invited_to_a_team()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Run(3);
-        Create(anna, GameType.ParkourLocal);
+        CreateMatchGroup(anna, GameType.ParkourLocal);
         anna.Press("邀请");
         park.RunUntil(() => anna.Window is UIFriendListController);
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
@@ -245,11 +247,11 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void When_the_owner_closes_the_panel_the_group_is_over_for_all()
+    public void Match_group_ends_for_everyone_when_its_creator_closes_the_panel()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        var panel = Create(anna, GameType.ParkourLocal);
-        anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
+        var panel = CreateMatchGroup(anna, GameType.ParkourLocal);
+        anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(anna).GroupTeams[0], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
         ben.Press(ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
         park.RunUntil(() => ben.Window is UIMatchModel);
@@ -260,18 +262,18 @@ public sealed class GroupTests : IDisposable
         anna.Press("close");
         park.RunUntil(() => ben.Window is null);
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "anna解散了队伍"));
-        Assert.False(MatchGroups(ben).CurrentHasGroup);
+        Assert.False(GetMatchGroups(ben).CurrentHasGroup);
         Assert.False(ben.Self!.IsFrozen || anna.Self!.IsFrozen);
     }
 
     [Fact]
-    public void Whoever_invites_somebody_hears_that_they_have_gone()
+    public void Inviter_is_told_when_the_invitee_disconnects()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Create(anna, GameType.ParkourLocal);
-        anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
+        CreateMatchGroup(anna, GameType.ParkourLocal);
+        anna.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(anna).GroupTeams[0], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
-        park.Leave(ben);
+        park.CloseClient(ben);
         // The server waits for a disconnected player to return, but not as long as the invitation would stay valid.
         for (var i = 0; i < 180 && !IsTold(); i++) park.Wait(0.5);
         Assert.True(IsTold());
@@ -279,20 +281,20 @@ public sealed class GroupTests : IDisposable
         bool IsTold() => anna.World.FindAll<Text>().Any(text => text.Value.EndsWith("没有接受你的邀请", StringComparison.Ordinal));
     }
 
-    private static MatchGroupController MatchGroups(ParkPlayer player) => player.Do(() => MatchGroupController.Instance);
+    private static MatchGroupController GetMatchGroups(ParkPlayer player) => player.Do(() => MatchGroupController.Instance);
 
     /// <summary>Lets one player create a team for the race, and another player join it.</summary>
-    private UIMatchModel TeamUp(ParkPlayer host, ParkPlayer guest, GameType type = GameType.ParkourFree)
+    private UIMatchModel FormTeam(ParkPlayer inviter, ParkPlayer invitee, GameType type = GameType.ParkourFree)
     {
-        var panel = Create(host, type);
-        host.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(host).GroupTeams[0], guest.Uid));
-        park.RunUntil(() => guest.Window is CommonTeamInviteeController);
-        guest.Press(guest.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
-        park.RunUntil(() => guest.Window is UIMatchModel);
+        var panel = CreateMatchGroup(inviter, type);
+        inviter.Do(() => GameService.Instance.CommonTeamInvite(GetMatchGroups(inviter).GroupTeams[0], invitee.Uid));
+        park.RunUntil(() => invitee.Window is CommonTeamInviteeController);
+        invitee.Press(invitee.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
+        park.RunUntil(() => invitee.Window is UIMatchModel);
         return panel;
     }
 
-    private UIMatchModel Create(ParkPlayer player, GameType type)
+    private UIMatchModel CreateMatchGroup(ParkPlayer player, GameType type)
     {
         player.Do(() => SceneParkController.CreateParkourGroup(type));
         park.RunUntil(() => player.Window is UIMatchModel);

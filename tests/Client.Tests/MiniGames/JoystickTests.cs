@@ -5,56 +5,57 @@ namespace Client.Tests.MiniGames;
 public sealed class JoystickTests
 {
     [Fact]
-    public void It_comes_to_the_finger_and_tells_where_it_points()
+    public void Joystick_appears_under_the_finger_and_reports_its_direction()
     {
         using var client = new TestClient();
-        client.Write("Assets/stick.prefab", """
+        client.AddFile("Assets/stick.prefab", """
             <image at="left" size="600 600">
               <SubGameVirtualJoystick containerRect="#image" joystickRect="#base" handleRect="#knob"
                   hideWhenRelease="true" enableWASD="true" magnitudeMultiplier="2"/>
               <rect name="base" at="left" pivot="0.5 0.5" offset="200 0" size="200 200"><rect name="knob" size="50 50"/></rect>
             </image>
             """);
-        var stick = client.World.Assets.Find<Template>("Assets/stick.prefab")!.Make(UIRoot.Instance.m_Level).Get<SubGameVirtualJoystick>()!;
-        var told = new List<Vector2>();
-        var doubles = 0;
-        stick.joystickOutputEvent += told.Add;
-        stick.doubleClickEvent.Add(() => doubles++);
+        var stick = client.World.Assets.Find<Template>("Assets/stick.prefab")!.CreateObject(UIRoot.Instance.m_Level)
+            .Get<SubGameVirtualJoystick>()!;
+        var directions = new List<Vector2>();
+        var doubleClicks = 0;
+        stick.joystickOutputEvent += directions.Add;
+        stick.doubleClickEvent.Add(() => doubleClicks++);
         client.Run();
         Assert.False(stick.joystickRect.Object.IsActive);
 
         var finger = stick.containerRect.ToSurface(new Vector2(300, 0)) - new Vector2(0, 100);
-        Point(finger);
-        Assert.Equal(Vector2.Zero, Round(told[^1]));
+        HoldMouseAt(finger);
+        Assert.Equal(Vector2.Zero, Round(directions[^1]));
         Assert.True(stick.joystickRect.Object.IsActive);
-        var place = stick.joystickRect.ToSurface(default);
-        Assert.Equal(finger, place);
-        Point(finger + new Vector2(100, 0));
-        Assert.Equal(new Vector2(2.5f, 0), Round(told[^1]));
+        var position = stick.joystickRect.ToSurface(default);
+        Assert.Equal(finger, position);
+        HoldMouseAt(finger + new Vector2(100, 0));
+        Assert.Equal(new Vector2(2.5f, 0), Round(directions[^1]));
         Assert.Equal(50, stick.handleRect!.Offset.X);
-        client.World.Input.Frame.LeftButton = false;
+        client.World.Input.Frame.IsLeftButtonDown = false;
         client.Run(0.05);
-        Assert.Equal(Vector2.Zero, told[^1]);
+        Assert.Equal(Vector2.Zero, directions[^1]);
         Assert.False(stick.joystickRect.Object.IsActive);
-        Point(finger);
-        Assert.Equal(1, doubles);
+        HoldMouseAt(finger);
+        Assert.Equal(1, doubleClicks);
         // The joystick is switched off while the player is holding it, and switched on again for the next round.
         stick.Object.IsActive = false;
-        client.World.Input.Frame.LeftButton = false;
+        client.World.Input.Frame.IsLeftButtonDown = false;
         client.Run(0.05);
         stick.Object.IsActive = true;
 
-        client.World.Input.Frame.Keys.Add(Key.W);
+        client.World.Input.Frame.HeldKeys.Add(Key.W);
         client.Run();
-        Assert.Equal(new Vector2(0, 2), Round(told[^1]));
-        client.World.Input.Frame.Keys.Clear();
+        Assert.Equal(new Vector2(0, 2), Round(directions[^1]));
+        client.World.Input.Frame.HeldKeys.Clear();
         client.Run();
-        Assert.Equal(Vector2.Zero, told[^1]);
+        Assert.Equal(Vector2.Zero, directions[^1]);
 
-        void Point(Vector2 place)
+        void HoldMouseAt(Vector2 position)
         {
-            client.World.Input.Frame.Pointer = place;
-            client.World.Input.Frame.LeftButton = true;
+            client.World.Input.Frame.PointerPosition = position;
+            client.World.Input.Frame.IsLeftButtonDown = true;
             client.Run();
         }
     }

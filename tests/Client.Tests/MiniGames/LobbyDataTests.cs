@@ -14,28 +14,28 @@ public sealed class LobbyDataTests : IDisposable
     [InlineData(4, 0, 2)]
     [InlineData(4, 3, 1)]
     [InlineData(3, 1, -1)]
-    public void Who_plays_on_ones_side_hangs_on_the_seats(int seats, int own, int partner)
+    public void Partner_is_determined_by_the_seats_in_the_lobby(int seatCount, int ownSeat, int partnerSeat)
     {
-        DataManager.Instance.uid = own + 1;
+        DataManager.Instance.uid = ownSeat + 1;
         var lobby = FormTeamDataManager.Instance;
-        lobby.SetSCHouseGameUpdate(Update(Phase.Ready, seats));
-        Assert.Equal(partner, lobby.GetPartner()?.SlotId ?? -1);
-        Assert.Equal(seats - (partner < 0 ? 1 : 2), lobby.GetOthers().Count);
+        lobby.SetSCHouseGameUpdate(CreateUpdate(Phase.Ready, seatCount));
+        Assert.Equal(partnerSeat, lobby.GetPartner()?.SlotId ?? -1);
+        Assert.Equal(seatCount - (partnerSeat < 0 ? 1 : 2), lobby.GetOthers().Count);
     }
 
     [Fact]
-    public void An_update_replaces_what_was_known_of_the_own_player()
+    public void Lobby_update_replaces_the_players_own_state()
     {
         HostAppInfo.Instance.account = "1";
         var lobby = FormTeamDataManager.Instance;
         var seen = new List<(bool Master, bool Team, bool Ready, bool Game)>();
         EventDispatcher.Instance.AddListener(
             EventType.FormTeamDataUpdate, () => seen.Add((lobby.SelfIsMaster, lobby.SelfIsInTeam, lobby.ParkourIsReady, lobby.IsInGame)));
-        var gaming = Update(Phase.Gaming, 2);
+        var gaming = CreateUpdate(Phase.Gaming, 2);
         gaming.Players[1].IsMaster = gaming.Players[1].IsReady = true;
         lobby.SetSCHouseGameUpdate(gaming);
         lobby.SetSCHouseGameUpdate(null);
-        lobby.SetSCHouseGameUpdate(Update(Phase.Ready, 1));
+        lobby.SetSCHouseGameUpdate(CreateUpdate(Phase.Ready, 1));
         Assert.Equal([(true, true, true, true), (false, false, false, false)], seen);
         Assert.Equal(gaming.GameData.Uid, lobby.GameUid);
     }
@@ -46,26 +46,26 @@ public sealed class LobbyDataTests : IDisposable
     [Theory]
     [InlineData(5, false)]
     [InlineData(6, true)]
-    public void A_result_goes_when_the_next_round_begins_there(long scene, bool stays)
+    public void Result_window_closes_when_the_next_round_starts_in_the_same_scene(long nextSceneUid, bool staysOpen)
     {
         var lobby = FormTeamDataManager.Instance;
         lobby.EnteredSceneUid = 5;
-        lobby.SetSCHouseGameUpdate(Update(Phase.Gaming, 2));
+        lobby.SetSCHouseGameUpdate(CreateUpdate(Phase.Gaming, 2));
         UIManager.Instance.OpenPopWindow(UIDef.SubGameTankUILose);
-        lobby.SetSCHouseGameUpdate(Update(Phase.Settlement, 2));
+        lobby.SetSCHouseGameUpdate(CreateUpdate(Phase.Settlement, 2));
         client.Run(1);
         Assert.NotNull(client.World.FindFirst<RoundEnding>());
-        var next = Update(Phase.Gaming, 2);
-        (next.GameData.Uid, next.GameData.SceneUid) = (78, scene);
+        var next = CreateUpdate(Phase.Gaming, 2);
+        (next.GameData.Uid, next.GameData.SceneUid) = (78, nextSceneUid);
         lobby.SetSCHouseGameUpdate(next);
         client.Run(1);
-        Assert.Equal(stays, client.World.FindFirst<RoundEnding>() is not null);
+        Assert.Equal(staysOpen, client.World.FindFirst<RoundEnding>() is not null);
     }
 
-    private static SCHouseGameUpdate Update(Phase phase, int seats)
+    private static SCHouseGameUpdate CreateUpdate(Phase phase, int seatCount)
     {
-        var update = new SCHouseGameUpdate { GameData = new HouseGame { Uid = 77, Phase = phase, SlotNum = seats } };
-        for (var seat = 0; seat < seats; seat++)
+        var update = new SCHouseGameUpdate { GameData = new HouseGame { Uid = 77, Phase = phase, SlotNum = seatCount } };
+        for (var seat = 0; seat < seatCount; seat++)
             update.Players.Add(new HouseGamePlayer { SlotId = seat, User = new HouseGameUser { Uid = seat + 1, Account = $"{seat}" } });
         return update;
     }

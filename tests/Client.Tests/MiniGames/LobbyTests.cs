@@ -5,86 +5,86 @@ namespace Client.Tests.MiniGames;
 public sealed class LobbyTests
 {
     [Fact]
-    public void From_the_park_into_a_game_and_back_by_the_Escape_key()
+    public void Escape_key_leads_from_a_game_to_the_lobby_and_back_to_the_park()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         park.Play(SubGameType.Gobang, anna);
         Assert.True(anna.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>()) is { GobangInfo: not null });
 
-        Escape();
+        PressEscape();
         // The second press closes the question about leaving, and the third one opens it again.
-        Escape();
-        Escape();
+        PressEscape();
+        PressEscape();
         anna.Press("离开");
-        park.FindLobby(anna);
+        park.WaitForLobby(anna);
         park.Run(1);
         Assert.True(anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam && !FormTeamDataManager.Instance.IsInGame));
         anna.Press(anna.World.FindAll<UIFormTeam>()[0].OnClickInfo);
-        Escape();
+        PressEscape();
         Assert.Empty(anna.World.FindAll<UIFormTeamHelp>());
         Assert.NotEmpty(anna.World.FindAll<UIFormTeam>());
-        Escape();
+        PressEscape();
         park.RunUntil(() => anna.Self is not null);
         Assert.Equal(SceneType.ParkScene, anna.Do(() => SceneMan.Instance.GetCurrentSceneType()));
 
-        void Escape()
+        void PressEscape()
         {
-            anna.Do(() => anna.World.Input.Frame.Keys.Add(Key.Escape));
+            anna.Do(() => anna.World.Input.Frame.HeldKeys.Add(Key.Escape));
             park.Run(0.1);
-            anna.Do(() => anna.World.Input.Frame.Keys.Clear());
+            anna.Do(() => anna.World.Input.Frame.HeldKeys.Clear());
             park.Run(1);
         }
     }
 
     [Fact]
-    public void Residents_make_room_for_players_and_the_master_decides_who_stays()
+    public void Residents_make_room_for_players_and_the_master_can_kick_players()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        var annas = Enter(park, anna);
-        park.RunUntil(() => Seated(anna).Count == 2);
-        var bens = Enter(park, ben);
-        park.RunUntil(() => Seated(anna).SequenceEqual([anna.Uid, ben.Uid]));
+        var annasLobby = EnterLobby(park, anna);
+        park.RunUntil(() => GetSeatedUids(anna).Count == 2);
+        var bensLobby = EnterLobby(park, ben);
+        park.RunUntil(() => GetSeatedUids(anna).SequenceEqual([anna.Uid, ben.Uid]));
 
         anna.Press(anna.World.FindAll<UIFormTeamPlayer>().Last(seat => seat.player?.User.Uid == ben.Uid).OnClickKick);
         park.RunUntil(() => ben.World.FindAll<UIFormTeamTip>().Count > 0);
         Assert.Equal("您已被房主移出队伍", ben.World.FindAll<UIFormTeamTip>()[0].TipContent.Value);
-        Assert.True(bens.m_JoinObj!.IsActive && !bens.m_PrepareObj!.IsActive);
+        Assert.True(bensLobby.m_JoinObj!.IsActive && !bensLobby.m_PrepareObj!.IsActive);
         ben.Press("好的");
-        ben.Press(bens.OnClickJoinGame);
-        park.RunUntil(() => bens.m_PrepareObj!.IsActive);
+        ben.Press(bensLobby.OnClickJoinGame);
+        park.RunUntil(() => bensLobby.m_PrepareObj!.IsActive);
 
         // A player who leaves others behind is asked for confirmation. After Anna has left, Ben's question must no longer mention her.
-        anna.Press(annas.OnClickReturn);
-        ben.Press(bens.OnClickReturn);
+        anna.Press(annasLobby.OnClickReturn);
+        ben.Press(bensLobby.OnClickReturn);
         park.Run(0.5);
         anna.Press("离开");
         park.RunUntil(() => ben.World.FindAll<UIMsgBox>()[0].txtContent.Value == "要离开大厅吗？");
         ben.Press("留下");
-        ben.Press(bens.OnClickPrepare);
-        park.RunUntil(() => bens.m_StartObj!.IsActive);
+        ben.Press(bensLobby.OnClickPrepare);
+        park.RunUntil(() => bensLobby.m_StartObj!.IsActive);
     }
 
     [Fact]
-    public void Whoever_comes_in_hears_all_who_are_ready_as_one()
+    public void New_player_in_a_lobby_hears_one_sound_for_all_ready_players()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Enter(park, anna, SubGameType.Parkour);
+        EnterLobby(park, anna, SubGameType.Parkour);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData())!.Players.Count(player => player.IsReady) == 3);
         var heard = 0;
-        ben.World.Sounds.Began += source => heard += source.Clip!.Name.EndsWith("/ready", StringComparison.Ordinal) ? 1 : 0;
-        Enter(park, ben, SubGameType.Parkour);
+        ben.World.Sounds.SoundStarted += source => heard += source.Clip!.Name.EndsWith("/ready", StringComparison.Ordinal) ? 1 : 0;
+        EnterLobby(park, ben, SubGameType.Parkour);
         Assert.Equal(1, heard);
     }
 
     [Fact]
-    public void The_lobby_plays_music_until_it_is_switched_off()
+    public void Lobby_music_can_be_switched_off_and_on()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        Enter(park, anna);
+        EnterLobby(park, anna);
         var sound = anna.World.FindFirst<UIFormTeamAudio>()!;
         for (var times = 0; times < 3; times++)
         {
@@ -97,12 +97,12 @@ public sealed class LobbyTests
     [InlineData(SubGameType.Billiard)]
     [InlineData(SubGameType.Eliminate)]
     [InlineData(SubGameType.Qualifying)]
-    public void Who_comes_in_on_a_slow_line_reads_nothing_that_is_not_so(SubGameType game)
+    public void Lobby_shows_no_wrong_texts_while_loading_on_a_slow_connection(SubGameType game)
     {
         using var park = new TestPark();
         var anna = park.Join("anna", delay: 0.3);
-        anna.Do(() => SubGameNavigation.GoTo(game));
-        park.FindLobby(anna);
+        anna.Do(() => SubGameNavigation.GoToLobby(game));
+        park.WaitForLobby(anna);
         Assert.DoesNotContain(
             anna.World.FindAll<Text>(),
             text => text.Object.IsActiveInTree && text.Value is ("正在寻找对手……" or "取消匹配" or "还没有段位" or "还没有人上榜"));
@@ -110,11 +110,11 @@ public sealed class LobbyTests
 
     /// <summary>After the first click, the button that starts the game appears in the same place.</summary>
     [Fact]
-    public void A_double_click_makes_a_player_ready_and_no_more()
+    public void Double_click_on_the_ready_button_does_not_start_the_game()
     {
         using var park = new TestPark();
         var anna = park.Join("anna", delay: 0.02);
-        var lobby = Enter(park, anna);
+        var lobby = EnterLobby(park, anna);
         anna.Hand.PressTwice(lobby.OnClickPrepare);
         park.Run(2);
         Assert.True(lobby.m_StartObj!.IsActive);
@@ -124,12 +124,12 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void A_double_click_opens_the_rules_once_and_says_once_who_is_missing()
+    public void Double_click_in_the_lobby_opens_a_window_only_once()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        var lobby = Enter(park, anna);
-        Enter(park, ben);
+        var lobby = EnterLobby(park, anna);
+        EnterLobby(park, ben);
         anna.Hand.PressTwice(lobby.OnClickInfo);
         park.Run(0.5);
         anna.Press(anna.World.FindAll<UIFormTeamHelp>().Single().Close);
@@ -141,16 +141,16 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void A_friend_is_asked_from_the_park_into_the_lobby_and_hears_the_player_from_there_on()
+    public void Friend_invited_from_the_park_can_talk_with_the_player_in_the_lobby_and_the_game()
     {
         using var park = new TestPark();
         var (carl, dora, anna, ben) = (park.Join("carl"), park.Join("dora"), park.Join("anna"), park.Join("ben"));
-        foreach (var player in new[] { carl, dora, anna }) Enter(park, player);
+        foreach (var player in new[] { carl, dora, anna }) EnterLobby(park, player);
         // Dora leaves, so that an older lobby has a free seat, too.
         dora.Press("‹ 返回");
         park.Run(0.5);
         dora.Press("离开");
-        park.RunUntil(() => dora.Self is not null && Seated(anna).Contains(anna.Uid));
+        park.RunUntil(() => dora.Self is not null && GetSeatedUids(anna).Contains(anna.Uid));
 
         // Ben is choosing a mini-game when the invitation arrives.
         ben.Press("小游戏");
@@ -160,8 +160,8 @@ public sealed class LobbyTests
         park.RunUntil(() => ben.World.FindAll<UIMsgSecondaryBtnItem>().Any());
         ben.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
         ben.Press("立即前往");
-        park.FindLobby(ben);
-        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+        park.WaitForLobby(ben);
+        park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid));
         park.RunUntil(() => anna.Do(() => SubGameVoice.IsAudible(ben.Uid)));
 
         park.RunUntil(() => anna.Window is null);
@@ -179,25 +179,25 @@ public sealed class LobbyTests
         foreach (var player in new[] { ben, anna })
         {
             player.Do(App.ForceQuitSubGame);
-            park.FindLobby(player);
+            park.WaitForLobby(player);
         }
         park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)) && anna.Do(() => SubGameVoice.IsAudible(ben.Uid)));
         ben.Do(SubGameNavigation.ReturnToPark);
         park.Run(1);
         anna.Do(() => GameService.Instance.InviteHouseGuest(dora.Uid, _ => { }));
-        dora.Answer("立即前往");
-        park.RunUntil(() => Seated(anna).Contains(dora.Uid));
+        dora.AnswerQuestion("立即前往");
+        park.RunUntil(() => GetSeatedUids(anna).Contains(dora.Uid));
         park.Run(1);
         Assert.False(anna.Do(() => SubGameVoice.IsMicOn));
     }
 
     [Fact]
-    public void Who_waits_for_a_friend_s_game_to_end_sees_when_they_can_come()
+    public void List_of_friends_shows_when_a_busy_friend_can_be_invited()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Gobang, ben);
-        Enter(park, anna, SubGameType.Billiard);
+        EnterLobby(park, anna, SubGameType.Billiard);
         anna.Press("邀请好友");
         park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(item => item.busy.Value == "正在玩五子棋"));
         ben.Do(App.ForceQuitSubGame);
@@ -208,17 +208,17 @@ public sealed class LobbyTests
         anna.Press(row.OnClickAsk);
         park.Run(5);
         Assert.False(row.ask.IsInteractable);
-        ben.Answer("稍等一下");
+        ben.AnswerQuestion("稍等一下");
         park.RunUntil(() => row.ask.IsInteractable);
     }
 
     [Fact]
-    public void Who_plays_can_talk_with_a_friend_who_watches()
+    public void Player_in_a_lobby_can_talk_with_a_spectator()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Partners.Befriend(park, anna, ben);
-        foreach (var player in new[] { anna, ben }) Enter(park, player);
+        Partners.MakeFriends(park, anna, ben);
+        foreach (var player in new[] { anna, ben }) EnterLobby(park, player);
         ben.Press("离开座位");
         park.Run(1);
         var microphone = anna.World.FindAll<GameMicButton>().Single();
@@ -234,11 +234,11 @@ public sealed class LobbyTests
 
     /// <summary>A parkour race starts with the park's voice channels, so the client has to return to the lobby's voice room.</summary>
     [Fact]
-    public void Who_talks_in_the_lobby_is_heard_in_the_race()
+    public void Player_who_talks_in_the_lobby_is_still_heard_in_a_parkour_race()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        foreach (var player in new[] { anna, ben }) Enter(park, player, SubGameType.Parkour);
+        foreach (var player in new[] { anna, ben }) EnterLobby(park, player, SubGameType.Parkour);
         anna.Press(anna.World.FindAll<GameMicButton>().Single().OnClickMic);
         park.Play(SubGameType.Parkour, anna, ben);
         park.RunUntil(() => ben.Do(() => SubGameVoice.IsAudible(anna.Uid)));
@@ -246,7 +246,7 @@ public sealed class LobbyTests
 
     /// <summary>A parkour race takes place in another scene, which needs a new voice connection.</summary>
     [Fact]
-    public void Who_talks_is_heard_in_a_race_and_back_in_the_park()
+    public void Player_who_talks_in_the_park_is_still_heard_in_a_parkour_race_and_afterwards()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -260,7 +260,7 @@ public sealed class LobbyTests
         foreach (var player in new[] { ben, anna })
         {
             player.Do(() => App.QuitToGameEntry());
-            park.FindLobby(player);
+            park.WaitForLobby(player);
             player.Do(SubGameNavigation.ReturnToPark);
             park.RunUntil(() => player.Self is not null);
         }
@@ -269,7 +269,7 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void Friends_who_leave_a_game_one_by_one_meet_again()
+    public void Friends_who_leave_a_game_one_after_the_other_meet_in_the_same_lobby()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -278,38 +278,38 @@ public sealed class LobbyTests
         {
             player.Do(App.ForceQuitSubGame);
             if (player == anna) park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "anna离开了游戏"));
-            park.FindLobby(player);
+            park.WaitForLobby(player);
             park.Run(5);
         }
-        Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid }, Seated(anna).ToHashSet());
+        Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid }, GetSeatedUids(anna).ToHashSet());
     }
 
     [Fact]
-    public void Friends_who_leave_a_game_together_do_not_miss_each_other_in_the_lobby()
+    public void Friends_who_leave_a_game_together_are_not_told_that_the_other_has_left()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.2));
         park.Play(SubGameType.Gobang, anna, ben);
         foreach (var player in new[] { anna, ben }) player.Do(App.ForceQuitSubGame);
-        park.RunUntil(() => Seated(anna).Contains(ben.Uid) && park.FindLobby(anna).m_PrepareObj!.IsActive);
+        park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid) && park.WaitForLobby(anna).m_PrepareObj!.IsActive);
         Assert.DoesNotContain(anna.World.FindAll<Text>(), text => text.Value == "ben离开了游戏");
     }
 
     [Fact]
-    public void Those_who_play_to_the_end_come_to_whoever_has_left_early()
+    public void Player_who_left_a_game_early_meets_the_others_in_the_lobby()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         park.Play(SubGameType.BombCat, anna, ben, carl);
         carl.Do(App.ForceQuitSubGame);
-        park.FindLobby(carl);
+        park.WaitForLobby(carl);
         // Wait without making any moves, until bombs have eliminated all players but one.
         for (var i = 0; i < 500 && anna.Window is not SubGameBombCatEndGift; i++) park.Wait(1);
         anna.Press("不玩了");
-        park.FindLobby(anna);
-        park.FindLobby(ben);
+        park.WaitForLobby(anna);
+        park.WaitForLobby(ben);
         park.Run(1);
-        Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid, carl.Uid }, Seated(carl).ToHashSet());
+        Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid, carl.Uid }, GetSeatedUids(carl).ToHashSet());
         // Anna is still the master, although Carl was the first to return to the lobby.
         Assert.Equal(
             [true, false, false], new[] { anna, ben, carl }.Select(player => player.Do(() => FormTeamDataManager.Instance.SelfIsMaster)));
@@ -319,20 +319,20 @@ public sealed class LobbyTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_loses_their_friend_while_they_look_for_opponents_reads_it_in_the_lobby(bool isSentOff)
+    public void Search_for_opponents_stops_when_a_partner_leaves_the_lobby(bool isKicked)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Enter(park, anna, SubGameType.Billiard);
+        EnterLobby(park, anna, SubGameType.Billiard);
         anna.Do(() => GameService.Instance.CSHouseGameChangeModel(DefProto.HouseGame.Types.ModeType.Mt2V2FreeMatch, null, null));
-        Enter(park, ben, SubGameType.Billiard);
+        EnterLobby(park, ben, SubGameType.Billiard);
         foreach (var player in new[] { ben, anna }) player.Press("准备");
         park.Run(0.5);
-        anna.Press(park.FindLobby(anna).OnClickStart);
+        anna.Press(park.WaitForLobby(anna).OnClickStart);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.IsSearching));
-        if (isSentOff)
+        if (isKicked)
             anna.Press(anna.World.FindAll<UIFormTeamPlayer>().Single(seat => seat.m_KickObj is { IsActiveInTree: true }).OnClickKick);
-        else park.Leave(ben);
+        else park.CloseClient(ben);
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了队伍"));
         Assert.False(anna.Do(() => FormTeamDataManager.Instance.IsSearching));
         park.Run(7);
@@ -342,26 +342,26 @@ public sealed class LobbyTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_comes_while_friends_play_sits_with_them_afterwards_and_is_still_ready(bool playsMeanwhile)
+    public void Player_who_arrives_during_a_game_gets_a_seat_with_their_friends_afterwards(bool playsMeanwhile)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        if (playsMeanwhile) Partners.Befriend(park, anna, carl);
+        if (playsMeanwhile) Partners.MakeFriends(park, anna, carl);
         park.Play(SubGameType.BombCat, anna, ben);
-        Enter(park, carl, SubGameType.BombCat);
+        EnterLobby(park, carl, SubGameType.BombCat);
         if (playsMeanwhile)
         {
             park.Play(SubGameType.BombCat, carl);
             carl.Do(App.ForceQuitSubGame);
-            park.FindLobby(carl);
+            park.WaitForLobby(carl);
         }
         carl.Press("准备");
         for (var i = 0; i < 500 && anna.Window is not SubGameBombCatEndGift; i++) park.Wait(1);
         anna.Press("不玩了");
-        park.FindLobby(anna);
-        park.FindLobby(ben);
-        park.RunUntil(() => Seated(carl).Contains(anna.Uid));
-        Assert.Equal([anna.Uid, ben.Uid, carl.Uid], Seated(carl).Take(3));
+        park.WaitForLobby(anna);
+        park.WaitForLobby(ben);
+        park.RunUntil(() => GetSeatedUids(carl).Contains(anna.Uid));
+        Assert.Equal([anna.Uid, ben.Uid, carl.Uid], GetSeatedUids(carl).Take(3));
         foreach (var player in new[] { ben, anna }) player.Press("准备");
         park.Run(4);
         anna.Press("开始游戏");
@@ -373,60 +373,60 @@ public sealed class LobbyTests
     [InlineData(SubGameType.Billiard)]
     [InlineData(SubGameType.Eliminate)]
     [InlineData(SubGameType.Qualifying)]
-    public void A_friend_is_asked_from_another_lobby_and_learns_when_there_is_no_place_left(SubGameType other)
+    public void Friend_in_another_lobby_can_be_invited_and_is_told_when_no_seat_is_left(SubGameType otherGame)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        Enter(park, anna, SubGameType.Gobang);
-        Enter(park, ben, other);
+        EnterLobby(park, anna, SubGameType.Gobang);
+        EnterLobby(park, ben, otherGame);
         foreach (var friend in (ParkPlayer[])[ben, carl]) anna.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
-        ben.Answer("稍等一下");
-        park.RunUntil(() => anna.Read().Contains("ben说稍等一下"));
+        ben.AnswerQuestion("稍等一下");
+        park.RunUntil(() => anna.ReadTexts().Contains("ben说稍等一下"));
 
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
-        ben.Answer("立即前往");
-        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
-        carl.Answer("立即前往");
+        ben.AnswerQuestion("立即前往");
+        park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid));
+        carl.AnswerQuestion("立即前往");
         park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "anna那里已经坐满了，要去观战吗？"));
-        carl.Answer("留在这里");
-        park.RunUntil(() => anna.Read().Contains("carl现在来不了，等会儿再叫TA吧"));
+        carl.AnswerQuestion("留在这里");
+        park.RunUntil(() => anna.ReadTexts().Contains("carl现在来不了，等会儿再叫TA吧"));
         Assert.Equal(SceneType.ParkScene, carl.Do(() => SceneMan.Instance.GetCurrentSceneType()));
 
         anna.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
-        carl.Answer("立即前往");
-        carl.Answer("去观战");
+        carl.AnswerQuestion("立即前往");
+        carl.AnswerQuestion("去观战");
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.WatcherUids.Contains(carl.Uid)) == true);
         ben.Press("‹ 返回");
         ben.Press("离开");
-        park.RunUntil(() => Seated(anna).Contains(carl.Uid));
+        park.RunUntil(() => GetSeatedUids(anna).Contains(carl.Uid));
     }
 
     [Fact]
-    public void Who_answers_after_the_round_has_begun_may_watch_it()
+    public void Invitee_who_accepts_after_the_start_of_a_round_can_watch_it()
     {
         using var park = new TestPark(residents: 1);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Enter(park, anna);
+        EnterLobby(park, anna);
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
         park.Run(0.5);
         park.Play(SubGameType.Gobang, anna);
-        ben.Answer("立即前往");
-        ben.Answer("去观战");
+        ben.AnswerQuestion("立即前往");
+        ben.AnswerQuestion("去观战");
         park.RunUntil(() => ben.Do(TestPark.IsPlaying));
         Assert.True(anna.Do(TestPark.IsPlaying));
     }
 
     [Fact]
-    public void Whose_game_begins_before_they_have_answered_cannot_come()
+    public void Invitation_ends_when_the_invitees_own_lobby_starts_a_game()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        Enter(park, anna, SubGameType.Gobang);
-        var lobby = Enter(park, carl, SubGameType.Billiard);
+        EnterLobby(park, anna, SubGameType.Gobang);
+        var lobby = EnterLobby(park, carl, SubGameType.Billiard);
         carl.Do(() => GameService.Instance.CSHouseGameChangeModel(DefProto.HouseGame.Types.ModeType.Mt2V2FreeMatch, null, null));
         foreach (var player in (ParkPlayer[])[ben, carl])
         {
-            if (player == ben) Enter(park, ben, SubGameType.Billiard);
+            if (player == ben) EnterLobby(park, ben, SubGameType.Billiard);
             player.Press("准备");
         }
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
@@ -439,11 +439,11 @@ public sealed class LobbyTests
 
     /// <summary>The invitation isn't shown while Ben waits for an answer to his challenge, or fights the duel.</summary>
     [Fact]
-    public void Who_is_asked_into_a_lobby_as_a_duel_begins_comes_after_it()
+    public void Invitation_to_a_lobby_is_shown_after_the_invitees_duel()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        Enter(park, anna);
+        EnterLobby(park, anna);
         ben.Do(() => DuelDataManager.Instance.InvitePlayerDuel(carl.Uid));
         park.RunUntil(() => carl.Window is DuelInviteeController);
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
@@ -452,95 +452,95 @@ public sealed class LobbyTests
         park.RunUntil(() => ben.Self!.IsInDuel);
         park.Run(1);
         carl.Do(() => GameService.Instance.TearDown());
-        ben.Answer("立即前往");
-        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+        ben.AnswerQuestion("立即前往");
+        park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid));
     }
 
     [Fact]
-    public void Two_who_ask_each_other_meet_and_who_was_asked_before_they_went_on_comes_along()
+    public void Players_who_invite_each_other_meet_and_invitations_follow_an_inviter_who_changes_lobbies()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        Partners.Befriend(park, anna, carl);
+        Partners.MakeFriends(park, anna, carl);
         foreach (var (player, game) in new[] { (anna, SubGameType.BombCat), (ben, SubGameType.Tank) })
         {
-            Enter(park, player, game);
+            EnterLobby(park, player, game);
             player.Press("邀请好友");
         }
-        foreach (var (asker, friend) in new[] { (anna, ben), (ben, anna) })
-            asker.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
-        foreach (var player in new[] { anna, ben }) player.Answer("立即前往");
-        park.RunUntil(() => Seated(ben).Contains(anna.Uid));
+        foreach (var (inviter, friend) in new[] { (anna, ben), (ben, anna) })
+            inviter.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
+        foreach (var player in new[] { anna, ben }) player.AnswerQuestion("立即前往");
+        park.RunUntil(() => GetSeatedUids(ben).Contains(anna.Uid));
         park.Run(1);
-        Assert.Contains(ben.Uid, Seated(anna));
+        Assert.Contains(ben.Uid, GetSeatedUids(anna));
         foreach (var player in new[] { anna, ben }) Assert.Empty(player.World.FindAll<UIMsgSecondaryConfirm>());
 
         ben.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
         ben.Do(SubGameNavigation.ReturnToPark);
-        carl.Answer("立即前往");
+        carl.AnswerQuestion("立即前往");
         park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "ben已经不在那里了，要另开一局吗？"));
         carl.Press("留在这里");
 
         anna.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
         park.Run(1);
-        Enter(park, anna);
-        carl.Answer("立即前往");
-        park.RunUntil(() => Seated(anna).Contains(carl.Uid));
+        EnterLobby(park, anna);
+        carl.AnswerQuestion("立即前往");
+        park.RunUntil(() => GetSeatedUids(anna).Contains(carl.Uid));
     }
 
     [Fact]
-    public void Two_couples_who_come_at_once_to_a_game_for_two_are_not_torn()
+    public void Couples_who_arrive_at_the_same_time_get_a_lobby_each()
     {
         using var park = new TestPark();
         var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
-        Partners.Pair(park, anna, ben);
-        Partners.Pair(park, carl, dora);
-        foreach (var player in new[] { anna, carl, ben, dora }) Enter(park, player);
-        park.RunUntil(() => Seated(anna).Contains(ben.Uid) && Seated(carl).Contains(dora.Uid));
-        Assert.DoesNotContain(ben.Read(), words => words.Contains("坐满了"));
+        Partners.MakeCouple(park, anna, ben);
+        Partners.MakeCouple(park, carl, dora);
+        foreach (var player in new[] { anna, carl, ben, dora }) EnterLobby(park, player);
+        park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid) && GetSeatedUids(carl).Contains(dora.Uid));
+        Assert.DoesNotContain(ben.ReadTexts(), words => words.Contains("坐满了"));
     }
 
     [Fact]
-    public void Who_sits_with_one_friend_follows_another_to_a_lobby_of_the_same_game()
+    public void Player_can_accept_an_invitation_to_another_lobby_of_the_same_game()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        foreach (var player in (ParkPlayer[])[ben, carl, anna]) Enter(park, player);
-        Assert.DoesNotContain(ben.Uid, Seated(anna));
+        foreach (var player in (ParkPlayer[])[ben, carl, anna]) EnterLobby(park, player);
+        Assert.DoesNotContain(ben.Uid, GetSeatedUids(anna));
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
-        ben.Answer("立即前往");
-        park.RunUntil(() => Seated(anna).Contains(ben.Uid) && !Seated(carl).Contains(ben.Uid));
+        ben.AnswerQuestion("立即前往");
+        park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid) && !GetSeatedUids(carl).Contains(ben.Uid));
     }
 
     [Fact]
-    public void When_two_call_a_friend_the_other_learns_at_once_that_they_went_elsewhere()
+    public void Inviter_is_told_when_the_invitee_joins_another_friend()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         foreach (var (player, game) in new[] { (anna, SubGameType.BombCat), (ben, SubGameType.Tank) })
         {
-            Enter(park, player, game);
+            EnterLobby(park, player, game);
             player.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
             park.Run(0.5);
         }
-        carl.Answer("立即前往");
+        carl.AnswerQuestion("立即前往");
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "carl去找别的朋友玩了"));
-        park.RunUntil(() => Seated(anna).Contains(carl.Uid));
+        park.RunUntil(() => GetSeatedUids(anna).Contains(carl.Uid));
     }
 
     [Fact]
-    public void Of_two_in_a_lobby_who_call_the_same_friend_nobody_reads_that_they_do_not_come()
+    public void Second_invitation_to_a_lobby_is_not_reported_as_declined_when_the_invitee_has_joined()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        foreach (var player in new[] { anna, ben }) Enter(park, player, SubGameType.BombCat);
+        foreach (var player in new[] { anna, ben }) EnterLobby(park, player, SubGameType.BombCat);
         foreach (var player in new[] { anna, ben })
         {
             player.Do(() => GameService.Instance.InviteHouseGuest(carl.Uid, _ => { }));
             park.Run(0.5);
         }
-        carl.Answer("立即前往");
-        for (var i = 0; i < 50 || !Seated(anna).Contains(carl.Uid); i++)
+        carl.AnswerQuestion("立即前往");
+        for (var i = 0; i < 50 || !GetSeatedUids(anna).Contains(carl.Uid); i++)
         {
             park.Run(0.1);
             foreach (var player in new[] { anna, ben })
@@ -551,151 +551,151 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void Who_goes_on_to_another_game_has_their_friend_asked_along_and_nobody_twice()
+    public void Friends_are_invited_only_once_when_a_player_chooses_another_game()
     {
         using var park = new TestPark();
-        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
-        foreach (var player in all)
+        List<ParkPlayer> players = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
+        foreach (var player in players)
         {
-            player.Do(() => SubGameNavigation.GoTo(SubGameType.BombCat));
-            park.FindLobby(player);
+            player.Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
+            park.WaitForLobby(player);
         }
         park.Run(1);
-        all[0].Press("换个游戏");
-        all[0].Press("搭桥竞速");
-        foreach (var friend in all[1..]) friend.Answer("立即前往");
-        park.RunUntil(() => all.TrueForAll(
+        players[0].Press("换个游戏");
+        players[0].Press("搭桥竞速");
+        foreach (var friend in players[1..]) friend.AnswerQuestion("立即前往");
+        park.RunUntil(() => players.TrueForAll(
             player => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.GameData.Type == (int)SubGameType.BridgeRace)));
         park.Run(3);
-        Assert.All(all, player => Assert.Null(player.Do(() => UIRoot.Front)));
+        Assert.All(players, player => Assert.Null(player.Do(() => UIRoot.Front)));
     }
 
     [Fact]
-    public void Who_looks_for_a_game_or_reads_hears_at_once_of_the_one_that_their_friend_has_chosen()
+    public void Invitation_to_a_friends_next_game_arrives_even_when_another_window_is_open()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        foreach (var player in new[] { anna, ben }) Enter(park, player, SubGameType.BombCat);
+        foreach (var player in new[] { anna, ben }) EnterLobby(park, player, SubGameType.BombCat);
         park.Run(1);
         foreach (var player in new[] { ben, anna }) player.Press("换个游戏");
         anna.Press("搭桥竞速");
-        ben.Answer("立即前往");
-        park.RunUntil(() => Seated(ben).Contains(anna.Uid));
+        ben.AnswerQuestion("立即前往");
+        park.RunUntil(() => GetSeatedUids(ben).Contains(anna.Uid));
         ben.Press("换个游戏");
         park.RunUntil(() => ben.Window is UISubGameSelect);
         Assert.DoesNotContain(ben.World.FindAll<SubGameSelectItem>(), game => game.gameName.Value == "搭桥竞速");
 
         ben.Press("CP排位赛");
-        anna.Answer("立即前往");
-        park.RunUntil(() => Seated(ben).Contains(anna.Uid));
+        anna.AnswerQuestion("立即前往");
+        park.RunUntil(() => GetSeatedUids(ben).Contains(anna.Uid));
         ben.Press("上赛季");
         park.RunUntil(() => ben.Window is UIRankHistoryList);
         anna.Press("换个游戏");
         anna.Press("台球");
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value.StartsWith("anna邀请你一起玩", StringComparison.Ordinal)));
         ben.Hand.Press(Key.Escape);
-        ben.Answer("立即前往");
+        ben.AnswerQuestion("立即前往");
     }
 
     [Fact]
-    public void Who_is_called_while_they_leave_a_lobby_is_asked_in_the_park()
+    public void Player_who_is_leaving_a_lobby_gets_the_invitation_in_the_park()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        Enter(park, anna, SubGameType.BombCat);
-        foreach (var player in (ParkPlayer[])[carl, ben]) Enter(park, player);
+        EnterLobby(park, anna, SubGameType.BombCat);
+        foreach (var player in (ParkPlayer[])[carl, ben]) EnterLobby(park, player);
         ben.Press("‹ 返回");
         park.Run(1);
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
         park.Run(1);
         ben.Press("离开");
-        ben.Answer("立即前往");
-        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+        ben.AnswerQuestion("立即前往");
+        park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid));
     }
 
     [Fact]
-    public void Who_comes_back_to_a_call_after_minutes_still_finds_the_friend()
+    public void Invitation_can_still_be_accepted_after_two_minutes()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Enter(park, anna);
+        EnterLobby(park, anna);
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
         park.Wait(119);
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben没有回应"));
-        ben.Answer("立即前往");
-        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+        ben.AnswerQuestion("立即前往");
+        park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid));
     }
 
     [Fact]
-    public void Of_two_who_follow_a_call_to_the_last_seat_one_learns_that_it_is_taken()
+    public void Invitee_is_told_when_another_one_has_taken_the_last_seat()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        Enter(park, anna);
+        EnterLobby(park, anna);
         foreach (var friend in (ParkPlayer[])[ben, carl]) anna.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
-        ben.Answer("立即前往");
-        carl.Answer("立即前往");
+        ben.AnswerQuestion("立即前往");
+        carl.AnswerQuestion("立即前往");
         park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "anna那里已经坐满了，要去观战吗？"));
-        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+        park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid));
     }
 
     /// <summary>Late messages from the old lobby must not affect a player who has already left it.</summary>
     [Fact]
-    public void Who_follows_a_friend_as_their_lobby_begins_comes_to_the_friend()
+    public void Player_who_accepts_an_invitation_is_not_sent_into_the_game_of_their_old_lobby()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        foreach (var player in (ParkPlayer[])[carl, ben, anna]) Enter(park, player);
+        foreach (var player in (ParkPlayer[])[carl, ben, anna]) EnterLobby(park, player);
         foreach (var player in (ParkPlayer[])[carl, ben]) player.Press("准备");
         park.Run(0.5);
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
-        ben.Answer("立即前往");
+        ben.AnswerQuestion("立即前往");
         carl.Press("开始游戏");
         // Ben is still on his way, but another invitation to him must not fail.
         var isInvited = false;
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, answer => isInvited = answer));
-        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+        park.RunUntil(() => GetSeatedUids(anna).Contains(ben.Uid));
         Assert.True(isInvited);
         park.Run(2);
         Assert.False(ben.Do(TestPark.IsPlaying));
     }
 
     [Fact]
-    public void Of_two_friends_who_call_somebody_both_are_heard()
+    public void Player_can_postpone_one_invitation_and_accept_another()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        Enter(park, anna, SubGameType.Billiard);
-        Enter(park, carl, SubGameType.BombCat);
-        Enter(park, ben);
+        EnterLobby(park, anna, SubGameType.Billiard);
+        EnterLobby(park, carl, SubGameType.BombCat);
+        EnterLobby(park, ben);
         foreach (var friend in (ParkPlayer[])[anna, carl]) friend.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
-        ben.Answer("稍等一下");
+        ben.AnswerQuestion("稍等一下");
         park.Run(1);
-        ben.Answer("立即前往");
-        park.RunUntil(() => new[] { anna, carl }.Any(friend => Seated(friend).Contains(ben.Uid)));
+        ben.AnswerQuestion("立即前往");
+        park.RunUntil(() => new[] { anna, carl }.Any(friend => GetSeatedUids(friend).Contains(ben.Uid)));
     }
 
     [Fact]
-    public void Who_talks_is_heard_by_the_friend_who_calls_them_from_a_lobby_where_they_were_alone()
+    public void Microphone_stays_on_when_a_player_goes_from_an_empty_lobby_to_a_friend()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         ben.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
-        Enter(park, ben, SubGameType.Billiard);
-        Enter(park, anna);
+        EnterLobby(park, ben, SubGameType.Billiard);
+        EnterLobby(park, anna);
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
-        ben.Answer("立即前往");
+        ben.AnswerQuestion("立即前往");
         park.RunUntil(() => anna.Do(() => SubGameVoice.IsAudible(ben.Uid)));
     }
 
     [Fact]
-    public void Three_who_leave_one_by_one_meet_in_the_same_mode_and_seats_though_a_stranger_waits_elsewhere()
+    public void Friends_return_to_the_same_mode_and_seats_even_when_a_stranger_waits_in_another_lobby()
     {
         using var park = new TestPark();
         var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
         foreach (var player in (ParkPlayer[])[anna, ben, carl])
         {
-            Enter(park, player, SubGameType.Billiard);
+            EnterLobby(park, player, SubGameType.Billiard);
             if (player != anna) continue;
             anna.Do(() => GameService.Instance.CSHouseGameChangeModel(DefProto.HouseGame.Types.ModeType.Mt2V2, null, null));
             park.Run(0.5);
@@ -704,37 +704,37 @@ public sealed class LobbyTests
         park.Run(4);
         anna.Press("开始游戏");
         park.RunUntil(() => anna.Do(TestPark.IsPlaying) && ben.Do(TestPark.IsPlaying) && carl.Do(TestPark.IsPlaying));
-        Enter(park, dora, SubGameType.Billiard);
+        EnterLobby(park, dora, SubGameType.Billiard);
         foreach (var player in (ParkPlayer[])[carl, ben, anna])
         {
             // Some windows return to the lobby without leaving the game on the server first.
             player.Do(player == carl ? () => App.QuitToGameEntry() : App.ForceQuitSubGame);
             // Don't wait here, so that the last two players leave at the same time.
             if (player == ben) continue;
-            park.FindLobby(player);
+            park.WaitForLobby(player);
             park.Run(5);
         }
-        Assert.Equal([anna.Uid, ben.Uid, carl.Uid], Seated(anna).Take(3));
+        Assert.Equal([anna.Uid, ben.Uid, carl.Uid], GetSeatedUids(anna).Take(3));
         Assert.Equal(
             DefProto.HouseGame.Types.ModeType.Mt2V2, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.ModeType));
     }
 
     [Fact]
-    public void Who_switches_to_a_mode_with_too_few_seats_for_all_friends_keeps_one()
+    public void Master_keeps_their_seat_when_they_choose_a_mode_with_fewer_seats()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        Enter(park, anna, SubGameType.Billiard);
-        Switch(DefProto.HouseGame.Types.ModeType.Mt2V2);
+        EnterLobby(park, anna, SubGameType.Billiard);
+        SwitchMode(DefProto.HouseGame.Types.ModeType.Mt2V2);
         anna.Do(() => GameService.Instance.OnCSHouseGameJoin(3));
         park.Run(0.5);
-        Enter(park, ben, SubGameType.Billiard);
-        Enter(park, carl, SubGameType.Billiard);
-        Switch(DefProto.HouseGame.Types.ModeType.Mt1V1);
-        Assert.Equal([anna.Uid, ben.Uid], Seated(carl).Order());
+        EnterLobby(park, ben, SubGameType.Billiard);
+        EnterLobby(park, carl, SubGameType.Billiard);
+        SwitchMode(DefProto.HouseGame.Types.ModeType.Mt1V1);
+        Assert.Equal([anna.Uid, ben.Uid], GetSeatedUids(carl).Order());
         park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "这个玩法只有2个位置，有人让座你就能玩"));
 
-        void Switch(DefProto.HouseGame.Types.ModeType mode)
+        void SwitchMode(DefProto.HouseGame.Types.ModeType mode)
         {
             anna.Do(() => GameService.Instance.CSHouseGameChangeModel(mode, null, null));
             park.Run(0.5);
@@ -745,15 +745,15 @@ public sealed class LobbyTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_has_watched_friends_stays_with_them(bool leavesEarly)
+    public void Spectator_returns_to_the_same_lobby_as_their_friends(bool leavesEarly)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        Enter(park, anna);
-        Enter(park, ben);
+        EnterLobby(park, anna);
+        EnterLobby(park, ben);
         ben.Press("离开座位");
         park.Run(0.5);
-        Enter(park, carl);
+        EnterLobby(park, carl);
         foreach (var player in (ParkPlayer[])[anna, carl]) player.Press("准备");
         anna.Press("开始游戏");
         park.RunUntil(() => new[] { anna, ben, carl }.All(player => player.Do(TestPark.IsPlaying)));
@@ -761,65 +761,65 @@ public sealed class LobbyTests
         foreach (var player in (ParkPlayer[])[anna, carl, ben])
         {
             player.Do(leavesEarly && player == anna ? App.ForceQuitSubGame : () => App.QuitToGameEntry());
-            park.FindLobby(player);
+            park.WaitForLobby(player);
             park.Run(1);
         }
         Assert.Single(new[] { anna, ben, carl }.Select(player => player.Do(() => HostAppInfo.Instance.HouseId)).Distinct());
 
         // A free seat goes to a spectator who couldn't get one before, but not to one who has chosen to watch.
         anna.Do(SubGameNavigation.ReturnToPark);
-        park.RunUntil(() => Seated(ben).Contains(ben.Uid));
+        park.RunUntil(() => GetSeatedUids(ben).Contains(ben.Uid));
         ben.Press("离开座位");
         park.Run(0.5);
         carl.Do(SubGameNavigation.ReturnToPark);
         park.Run(1);
-        Assert.DoesNotContain(ben.Uid, Seated(ben));
+        Assert.DoesNotContain(ben.Uid, GetSeatedUids(ben));
     }
 
     [Fact]
-    public void Who_has_watched_leaves_the_players_their_seats()
+    public void Spectator_does_not_take_a_players_seat_after_a_round()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         foreach (var player in new[] { anna, ben, carl }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
         park.Play(SubGameType.FindSomething, anna, ben);
-        carl.Do(() => SubGameNavigation.GoTo(SubGameType.FindSomething));
+        carl.Do(() => SubGameNavigation.GoToLobby(SubGameType.FindSomething));
         park.RunUntil(() => carl.Do(TestPark.IsPlaying));
         for (var i = 0; i < 200 && carl.Window is not UISeekLose; i++) park.Wait(1);
         foreach (var player in new[] { anna, carl, ben })
         {
             player.Do(() => App.QuitToGameEntry());
-            park.FindLobby(player);
+            park.WaitForLobby(player);
             park.Run(1);
         }
-        Assert.Equal([anna.Uid, ben.Uid], Seated(anna));
+        Assert.Equal([anna.Uid, ben.Uid], GetSeatedUids(anna));
     }
 
     [Fact]
-    public void Friends_run_together_unless_one_takes_a_residents_seat_and_all_look_different()
+    public void Friends_are_partners_in_a_parkour_lobby_until_one_takes_another_seat()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         ben.Do(() => GameManager.Instance.ChangeAvatar(300004));
-        foreach (var player in new[] { anna, ben }) Enter(park, player, SubGameType.Parkour);
-        park.RunUntil(() => Seated(anna).Count == 4);
+        foreach (var player in new[] { anna, ben }) EnterLobby(park, player, SubGameType.Parkour);
+        park.RunUntil(() => GetSeatedUids(anna).Count == 4);
         Assert.Equal(ben.Uid, anna.Do(() => FormTeamDataManager.Instance.PartnerUid));
         Assert.Equal(
             4, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.DistinctBy(player => player.User.PhotoUrl).Count()));
 
         ben.Press(ben.World.FindAll<UIFormTeamPlayer>().First(seat => seat.player?.IsAi == 1).OnClickAddPlayer);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.PartnerUid) != ben.Uid);
-        Assert.Contains(ben.Uid, Seated(anna));
+        Assert.Contains(ben.Uid, GetSeatedUids(anna));
     }
 
     [Fact]
-    public void Nobody_sits_in_the_lobbies_of_two_friends_at_once()
+    public void Resident_is_never_in_two_lobbies_at_the_same_time()
     {
         using var park = new TestPark();
         SubGameType[] games = [SubGameType.Parkour, SubGameType.BombCat, SubGameType.BridgeRace];
         var friends = games.Select((game, index) => (Player: park.Join($"friend{index}"), Game: game)).ToList();
-        foreach (var (player, game) in friends) Enter(park, player, game);
-        park.RunUntil(() => friends.TrueForAll(friend => Seated(friend.Player).Count == 4));
+        foreach (var (player, game) in friends) EnterLobby(park, player, game);
+        park.RunUntil(() => friends.TrueForAll(friend => GetSeatedUids(friend.Player).Count == 4));
         var names = friends.SelectMany(
             friend => friend.Player.Do(
                 () => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Select(seated => seated.User.Nickname).ToList())).ToList();
@@ -827,7 +827,7 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void Nobody_swims_as_a_fish_and_stands_in_the_woods()
+    public void Resident_is_never_in_a_game_and_in_the_woods_at_the_same_time()
     {
         using var park = new TestPark(residents: 8);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -842,14 +842,14 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void Friends_of_the_players_may_watch()
+    public void Friends_can_watch_a_game_as_spectators()
     {
         using var park = new TestPark();
         var players = new[] { "anna", "ben", "carl" }.Select(name => park.Join(name)).ToArray();
         foreach (var player in players) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
         park.Play(SubGameType.Gobang, players[..2]);
         var carl = players[2];
-        carl.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
+        carl.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
         park.RunUntil(
             () =>
                 carl.Do(
@@ -857,21 +857,21 @@ public sealed class LobbyTests
                         !SubGameManager.CheckNull()
                             && SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>() is { GobangInfo: not null, IsSpectator: true }));
         players[0].Do(App.ForceQuitSubGame);
-        park.FindLobby(carl);
+        park.WaitForLobby(carl);
     }
 
-    public static TheoryData<SubGameType> Watched => [.. SubGames.All];
+    public static TheoryData<SubGameType> GamesWithSpectators => [.. SubGames.All];
 
-    [Theory, MemberData(nameof(Watched))]
-    public void Who_watches_comes_back_when_the_last_player_leaves(SubGameType game)
+    [Theory, MemberData(nameof(GamesWithSpectators))]
+    public void Spectator_returns_to_the_lobby_when_the_last_player_leaves(SubGameType game)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { anna, ben })
         {
             player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
-            player.Do(() => SubGameNavigation.GoTo(game));
-            park.FindLobby(player);
+            player.Do(() => SubGameNavigation.GoToLobby(game));
+            park.WaitForLobby(player);
         }
         ben.Press("离开座位");
         anna.Press("准备");
@@ -883,53 +883,53 @@ public sealed class LobbyTests
                     player => player.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null)));
         park.Run(3);
         anna.Do(App.ForceQuitSubGame);
-        park.FindLobby(ben);
+        park.WaitForLobby(ben);
     }
 
     /// <summary>Two friends play and the third one watches. In each round, a different one of them leaves first.</summary>
-    [Theory, MemberData(nameof(Watched))]
-    public void Three_friends_meet_again_after_each_game_in_whatever_order_they_leave_it(SubGameType game)
+    [Theory, MemberData(nameof(GamesWithSpectators))]
+    public void Friends_meet_in_the_same_lobby_after_a_game_in_whatever_order_they_leave(SubGameType game)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        Enter(park, anna, game);
-        Enter(park, carl, game);
+        EnterLobby(park, anna, game);
+        EnterLobby(park, carl, game);
         carl.Press("离开座位");
         park.Run(0.5);
-        Enter(park, ben, game);
+        EnterLobby(park, ben, game);
         foreach (var order in (ParkPlayer[][])[[anna, ben, carl], [carl, anna, ben], [ben, carl, anna]])
         {
-            if (Seated(anna).Contains(carl.Uid)) carl.Press("离开座位");
+            if (GetSeatedUids(anna).Contains(carl.Uid)) carl.Press("离开座位");
             park.Run(0.5);
             foreach (var player in (ParkPlayer[])[anna, ben])
-                if (!player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam)) player.Press(park.FindLobby(player).OnClickJoinGame);
-            foreach (var player in (ParkPlayer[])[anna, ben]) player.Press(park.FindLobby(player).OnClickPrepare);
+                if (!player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam)) player.Press(park.WaitForLobby(player).OnClickJoinGame);
+            foreach (var player in (ParkPlayer[])[anna, ben]) player.Press(park.WaitForLobby(player).OnClickPrepare);
             park.Run(4);
             var master = anna.Do(() => FormTeamDataManager.Instance.SelfIsMaster) ? anna : ben;
-            master.Press(park.FindLobby(master).OnClickStart);
+            master.Press(park.WaitForLobby(master).OnClickStart);
             park.RunUntil(() => Array.TrueForAll(order, player => player.Do(TestPark.IsPlaying)));
             park.Run(1);
             foreach (var player in order)
             {
                 player.Do(player == order[0] ? App.ForceQuitSubGame : () => App.QuitToGameEntry());
-                park.FindLobby(player);
+                park.WaitForLobby(player);
                 park.Run(1.5);
             }
             Assert.Single(order.Select(player => player.Do(() => HostAppInfo.Instance.HouseId)).Distinct());
         }
     }
 
-    public static TheoryData<SubGameType> Played => [SubGameType.Parkour, .. SubGames.All];
+    public static TheoryData<SubGameType> AllGames => [SubGameType.Parkour, .. SubGames.All];
 
-    [Theory, MemberData(nameof(Played))]
-    public void A_network_that_is_gone_for_half_a_minute_costs_no_match(SubGameType game)
+    [Theory, MemberData(nameof(AllGames))]
+    public void Player_stays_in_the_match_when_the_network_fails_for_half_a_minute(SubGameType game)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", delay: 0.02), park.Join("ben"));
         park.Play(game, anna, ben);
         park.Run(6);
         var scene = park.Server.Find(anna.Uid)!.Scene;
-        anna.Road!.Cut(30);
+        anna.Connection!.Interrupt(30);
         park.Wait(25);
         Assert.Contains(anna.World.FindAll<Text>(), text => text.Value == "网络断了，正在重新连接……");
         park.Run(11);
@@ -943,11 +943,11 @@ public sealed class LobbyTests
     [Theory]
     [InlineData(SubGameType.Gobang)]
     [InlineData(SubGameType.Parkour)]
-    public void Who_loses_the_line_on_the_way_into_a_game_is_asked_once(SubGameType game)
+    public void Player_sees_one_error_message_when_the_connection_fails_on_the_way_into_a_game(SubGameType game)
     {
         using var park = new TestPark();
         var anna = park.Join("anna", delay: 0.02);
-        var lobby = Enter(park, anna, game);
+        var lobby = EnterLobby(park, anna, game);
         anna.Press(lobby.OnClickPrepare);
         park.RunUntil(
             () =>
@@ -957,7 +957,7 @@ public sealed class LobbyTests
                             && FormTeamDataManager.Instance.GetHouseGameData()!.Players.All(player => player.IsReady)));
         anna.Press(lobby.OnClickStart);
         park.RunUntil(() => anna.World.FindFirst<UIFormTeam>() is null);
-        anna.Road!.Cut(120);
+        anna.Connection!.Interrupt(120);
         park.Wait(90);
         Assert.Equal(["网络异常，请保持网络通畅后重新进入。"], anna.World.FindAll<UIMsgBox>().Select(box => box.txtContent.Value));
         // Ignore the error about the scene, because the player couldn't enter it without a connection.
@@ -965,30 +965,30 @@ public sealed class LobbyTests
     }
 
     [Fact]
-    public void Who_loses_the_line_on_the_way_into_a_lobby_reads_it_once()
+    public void Player_sees_one_error_message_when_the_connection_fails_on_the_way_into_a_lobby()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
-        anna.Road!.Cut(60);
+        anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
+        anna.Connection!.Interrupt(60);
         park.Wait(55);
         Assert.Equal(["网络异常，请保持网络通畅后重新进入。"], anna.World.FindAll<UIFormTeamTip>().Select(tip => tip.TipContent.Value));
     }
 
     /// <summary>The question about the closed park also leads the player back, so the lobby must not show a message of its own.</summary>
     [Fact]
-    public void Who_is_in_a_lobby_when_the_park_closes_is_asked_where_to_go()
+    public void Player_in_a_lobby_sees_only_one_message_when_the_park_closes()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        Enter(park, anna);
+        EnterLobby(park, anna);
         park.Server.DisconnectOthers("ben");
         park.RunUntil(() => anna.World.FindFirst<UIMsgBox>()?.txtContent.Value.Contains("关闭了乐园", StringComparison.Ordinal) == true);
         Assert.Empty(anna.World.FindAll<UIFormTeamTip>());
     }
 
     [Fact]
-    public void Who_loses_the_line_comes_back_to_the_lobby_and_the_other_is_told()
+    public void Player_can_return_to_the_lobby_after_their_account_was_used_elsewhere()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -999,17 +999,17 @@ public sealed class LobbyTests
         var box = anna.World.FindAll<UIMsgBox>().Single();
         Assert.Equal("你的账号已在别处登录。", box.txtContent.Value);
         anna.Do(() => box.OnBtnClick(0));
-        park.FindLobby(anna);
+        park.WaitForLobby(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
     }
 
-    private static List<long> Seated(ParkPlayer player) =>
+    private static List<long> GetSeatedUids(ParkPlayer player) =>
         [.. player.Do(() => FormTeamDataManager.Instance.GetHouseGameData())?.Players.Select(seat => seat.User.Uid) ?? []];
 
-    private static UIFormTeam Enter(TestPark park, ParkPlayer player, SubGameType game = SubGameType.Gobang)
+    private static UIFormTeam EnterLobby(TestPark park, ParkPlayer player, SubGameType game = SubGameType.Gobang)
     {
-        player.Do(() => SubGameNavigation.GoTo(game));
-        var lobby = park.FindLobby(player);
+        player.Do(() => SubGameNavigation.GoToLobby(game));
+        var lobby = park.WaitForLobby(player);
         park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
         return lobby;
     }

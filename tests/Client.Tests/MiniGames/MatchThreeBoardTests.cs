@@ -15,37 +15,37 @@ public sealed class MatchThreeBoardTests : IDisposable
     public void Dispose() => park.Dispose();
 
     [Fact]
-    public void Boards_of_both_players_stay_alike_through_the_moves_of_a_game()
+    public void Board_stays_the_same_for_both_players_during_a_game()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Eliminate, anna, ben);
-        park.RunUntil(() => Read(anna).Length == 64 && Read(ben).Length == 64);
-        Assert.Equal(Read(anna), Read(ben));
+        park.RunUntil(() => DescribeBoard(anna).Length == 64 && DescribeBoard(ben).Length == 64);
+        Assert.Equal(DescribeBoard(anna), DescribeBoard(ben));
         // The piece in the middle is a multicolour piece, which the first move of this test uses.
-        Assert.Equal((char)('a' + 11), Read(anna)[4 * 8 + 4]);
-        var known = "";
+        Assert.Equal((char)('a' + 11), DescribeBoard(anna)[4 * 8 + 4]);
+        var serverBoard = "";
         anna.Do(() => EventDispatcher.Instance.AddListener<SCMatchThreeOperationEndPush>(
-            EventType.OnSCMatchThreeOperationEndPush, push => known = string.Concat(
+            EventType.OnSCMatchThreeOperationEndPush, push => serverBoard = string.Concat(
                 push.OperationEnd.Board.SelectMany(row => row.Items).Select(item => (char)('a' + item.Color)))));
         for (var move = 0; move < 6; move++)
         {
             var mover = WaitForTurn(anna, ben);
-            var before = Read(mover);
-            Drag(mover);
-            park.RunUntil(() => Read(anna) != before && Read(ben) != before);
-            park.RunUntil(() => IsStill(anna) && IsStill(ben));
-            Assert.Equal(Read(anna), Read(ben));
+            var before = DescribeBoard(mover);
+            DragPiece(mover);
+            park.RunUntil(() => DescribeBoard(anna) != before && DescribeBoard(ben) != before);
+            park.RunUntil(() => IsAtRest(anna) && IsAtRest(ben));
+            Assert.Equal(DescribeBoard(anna), DescribeBoard(ben));
             Assert.Equal(0, anna.Do(() => LevelManager.Instance!.GetCombineCount()));
             // Each turn has two moves. The second one can follow immediately.
             if (move % 2 == 0) continue;
             park.Run(3);
             // The server has calculated the same board without help from the clients.
-            Assert.Equal(known, Read(anna));
+            Assert.Equal(serverBoard, DescribeBoard(anna));
         }
     }
 
     [Fact]
-    public void Who_is_a_little_behind_sees_both_drags_of_a_quick_player()
+    public void Opponent_sees_both_moves_of_a_turn_when_their_connection_was_interrupted()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Eliminate, anna, ben);
@@ -54,102 +54,102 @@ public sealed class MatchThreeBoardTests : IDisposable
         var boards = 0;
         other.Do(() => EventDispatcher.Instance.AddListener(EventType.SubGameEliminateLevelManagerEnterGame, () => boards++));
         park.Run(1);
-        other.Road!.Cut(1.3);
+        other.Connection!.Interrupt(1.3);
         // First swap two pieces of the same colour. They swap back, because this makes no match.
-        Drag(mover, () => LevelManager.Instance!.field!.squaresArray
+        DragPiece(mover, () => LevelManager.Instance!.field!.squaresArray
             .Select(square => (From: square, To: square.GetNeighborRight()!))
             .First(pair => pair.To?.Item!.BoardColor == pair.From.Item!.BoardColor));
         park.RunUntil(() => mover.Do(() => !LevelManager.Instance!.DragBlocked && MatchThreeHand.FindMove() is not null));
-        var before = Read(mover);
-        Drag(mover);
-        park.RunUntil(() => Read(anna) != before && Read(ben) != before);
-        park.RunUntil(() => IsStill(anna) && IsStill(ben));
-        Assert.Equal(Read(anna), Read(ben));
+        var before = DescribeBoard(mover);
+        DragPiece(mover);
+        park.RunUntil(() => DescribeBoard(anna) != before && DescribeBoard(ben) != before);
+        park.RunUntil(() => IsAtRest(anna) && IsAtRest(ben));
+        Assert.Equal(DescribeBoard(anna), DescribeBoard(ben));
         Assert.Equal(0, boards);
     }
 
     /// <summary>The move must count even if the player releases the piece before the board accepts the move.</summary>
     [Fact]
-    public void A_piece_that_is_dragged_as_soon_as_all_lies_still_moves()
+    public void Piece_can_be_dragged_as_soon_as_the_board_is_at_rest()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Eliminate, anna, ben);
         var mover = WaitForTurn(anna, ben);
-        Drag(mover);
+        DragPiece(mover);
         park.RunUntil(() => !mover.Do(() => LevelManager.Instance!.IsStopFallingActual()));
         park.RunUntil(() => mover.Do(() => MatchThreeHand.FindMove() is not null && LevelManager.Instance!.GetCombineCount() == 0));
-        Drag(mover);
+        DragPiece(mover);
         Assert.True(mover.Do(() => LevelManager.Instance!.DragBlocked && LevelManager.Instance.IsStopFallingActual()));
         park.RunUntil(() => !mover.Do(() => LevelManager.Instance!.IsStopFallingActual()));
     }
 
     [Fact]
-    public void Who_comes_while_pieces_are_mixed_sees_them_like_everybody_else()
+    public void Spectator_sees_the_new_colours_when_the_pieces_are_mixed()
     {
         ParkPlayer[] players = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
         foreach (var player in players) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
         park.Play(SubGameType.Eliminate, players[0], players[1]);
-        var late = players[2];
-        late.Do(() => SubGameNavigation.GoTo(SubGameType.Eliminate));
-        park.RunUntil(() => Read(late).Length == 64);
+        var spectator = players[2];
+        spectator.Do(() => SubGameNavigation.GoToLobby(SubGameType.Eliminate));
+        park.RunUntil(() => DescribeBoard(spectator).Length == 64);
         park.Run(1);
 
         // Simulate that no move was left, so that all pieces except the multicolour one have changed their colour.
         var colors = new int[8, 8];
-        for (var i = 0; i < 64; i++) colors[i % 8, i / 8] = Read(late)[i] - 'a' is < 6 and var color ? (color + 1) % 6 : 11;
+        for (var i = 0; i < 64; i++) colors[i % 8, i / 8] = DescribeBoard(spectator)[i] - 'a' is < 6 and var color ? (color + 1) % 6 : 11;
         var end = new MatchThree.Types.OperationEnd { Board = { new Server.MatchThreeBoard(colors).ToRows() } };
-        late.Do(() => EventDispatcher.Instance.DispatchEvent(
+        spectator.Do(() => EventDispatcher.Instance.DispatchEvent(
             EventType.OnSCMatchThreeOperationEndPush, new SCMatchThreeOperationEndPush { OperationEnd = end }));
         var mixed = string.Concat(end.Board.SelectMany(row => row.Items).Select(item => (char)('a' + item.Color)));
-        park.RunUntil(() => Read(late) == mixed);
+        park.RunUntil(() => DescribeBoard(spectator) == mixed);
     }
 
     [Fact]
-    public void Who_hesitates_is_shown_a_move()
+    public void Player_who_hesitates_is_shown_a_possible_move()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Eliminate, anna, ben);
         var mover = WaitForTurn(anna, ben);
         var other = mover == anna ? ben : anna;
         park.Run(3);
-        Assert.InRange(CountShown(mover), 3, 4);
-        Assert.Equal(0, CountShown(other));
-        Drag(mover);
+        Assert.InRange(CountHints(mover), 3, 4);
+        Assert.Equal(0, CountHints(other));
+        DragPiece(mover);
         park.Run(1);
-        Assert.Equal(0, CountShown(mover));
+        Assert.Equal(0, CountHints(mover));
 
         // Wait until the time for the player's second move is up.
         park.Wait(25);
-        park.RunUntil(() => CountShown(other) > 0);
-        Assert.Equal(0, CountShown(mover));
+        park.RunUntil(() => CountHints(other) > 0);
+        Assert.Equal(0, CountHints(mover));
 
-        static int CountShown(ParkPlayer player) =>
-            player.World.FindAll<Item>().Count(item => item.Get<Animator>()!.StateName() == "Beckon");
+        static int CountHints(ParkPlayer player) =>
+            player.World.FindAll<Item>().Count(item => item.Get<Animator>()!.GetStateName() == "Beckon");
     }
 
     [Fact]
-    public void Who_clicks_on_a_piece_reads_that_it_is_dragged()
+    public void Player_who_clicks_a_piece_is_told_to_drag_it()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Eliminate, anna, ben);
         var mover = WaitForTurn(anna, ben);
-        Drag(mover);
+        DragPiece(mover);
         Assert.False(IsTold());
-        park.RunUntil(() => IsStill(mover));
-        Drag(mover, () => (LevelManager.Instance!.field!.squaresArray[0], LevelManager.Instance.field.squaresArray[0]));
+        park.RunUntil(() => IsAtRest(mover));
+        DragPiece(mover, () => (LevelManager.Instance!.field!.squaresArray[0], LevelManager.Instance.field.squaresArray[0]));
         Assert.True(IsTold());
 
         bool IsTold() => mover.World.FindAll<Text>().Any(text => text.Value == "拖动图案，和旁边的交换位置");
     }
 
-    private static string Read(ParkPlayer player) =>
+    private static string DescribeBoard(ParkPlayer player) =>
         player.Do(
             () =>
                 string.Concat(
                     (LevelManager.Instance?.field?.squaresArray ?? []).Select(
                         square => square.Item is { } item ? (char)('a' + item.BoardColor) : '?')));
 
-    private static bool IsStill(ParkPlayer player) =>
+    private static bool IsAtRest(ParkPlayer player) =>
         player.Do(() => LevelManager.Instance!.IsStopFalling() && !LevelManager.Instance.DragBlocked);
 
     private ParkPlayer WaitForTurn(ParkPlayer anna, ParkPlayer ben)
@@ -166,27 +166,27 @@ public sealed class MatchThreeBoardTests : IDisposable
     }
 
     /// <summary>Drags a piece with the mouse to make a match.</summary>
-    private void Drag(ParkPlayer player) => Drag(player, () => MatchThreeHand.FindMove()!.Value);
+    private void DragPiece(ParkPlayer player) => DragPiece(player, () => MatchThreeHand.FindMove()!.Value);
 
-    private void Drag(ParkPlayer player, Func<(Square From, Square To)> choose)
+    private void DragPiece(ParkPlayer player, Func<(Square From, Square To)> choose)
     {
         var (from, to) = player.Do(() =>
         {
             var move = choose();
-            var camera = player.World.Visuals.Main!;
+            var camera = player.World.Visuals.MainCamera!;
             return (Flat(camera.ToScreen(move.From.Transform.Position)), Flat(camera.ToScreen(move.To.Transform.Position)));
         });
         var input = player.World.Input.Frame;
-        input.Pointer = from;
+        input.PointerPosition = from;
         park.Run(0.05);
-        input.LeftButton = true;
+        input.IsLeftButtonDown = true;
         park.Run(0.05);
         for (var i = 1; i <= 6; i++)
         {
-            input.Pointer = Vector2.Lerp(from, to, i / 6f);
+            input.PointerPosition = Vector2.Lerp(from, to, i / 6f);
             park.Run();
         }
-        input.LeftButton = false;
+        input.IsLeftButtonDown = false;
         park.Run(0.05);
     }
 

@@ -16,27 +16,27 @@ public sealed class ParkourPieceTests : IDisposable
     [Theory]
     [InlineData(0, 1559595546, 1755192844, 1649316166)]
     [InlineData(42, 1434747710, 302596119, 269548474)]
-    public void All_clients_draw_the_same_numbers(int seed, int first, int second, int third)
+    public void Random_numbers_are_the_same_on_all_clients(int seed, int first, int second, int third)
     {
         var draw = new SeededRandom(seed);
-        Assert.Equal([first, second, third], new[] { draw.Raw(), draw.Raw(), draw.Raw() });
+        Assert.Equal([first, second, third], new[] { draw.NextInteger(), draw.NextInteger(), draw.NextInteger() });
     }
 
     [Fact]
-    public void The_server_says_which_cushion_a_switch_brings()
+    public void Server_decides_which_platform_a_switch_turns_on()
     {
-        var anna = Enter(107);
-        var plate = Find<ChunkSwitch_push_random>(anna);
-        var cushions = plate.relateChunkObjects.Cast<ChunkDevice>().ToArray();
-        Stand(anna, plate.Transform.Position);
-        Assert.DoesNotContain(cushions, cushion => cushion.boxCollider!.Enabled);
+        var anna = JoinCourse(107);
+        var plate = FindPiece<ChunkSwitch_push_random>(anna);
+        var platforms = plate.relateChunkObjects.Cast<ChunkDevice>().ToArray();
+        PlacePlayer(anna, plate.Transform.Position);
+        Assert.DoesNotContain(platforms, platform => platform.boxCollider!.Enabled);
 
-        Tell(anna, plate.ExId, isEntered: true);
-        Assert.Equal([false, false, true], cushions.Select(cushion => cushion.boxCollider!.Enabled));
-        Tell(anna, plate.ExId, isEntered: false);
-        Assert.DoesNotContain(cushions, cushion => cushion.boxCollider!.Enabled);
+        SendPieceState(anna, plate.ExId, isEntered: true);
+        Assert.Equal([false, false, true], platforms.Select(platform => platform.boxCollider!.Enabled));
+        SendPieceState(anna, plate.ExId, isEntered: false);
+        Assert.DoesNotContain(platforms, platform => platform.boxCollider!.Enabled);
         // Messages for unknown pieces must not pile up, or be kept for the next course.
-        for (var i = 0; i < 300; i++) Tell(anna, 12345, isEntered: true);
+        for (var i = 0; i < 300; i++) SendPieceState(anna, 12345, isEntered: true);
         Assert.InRange(anna.Do(() => ParkourDataManager.Instance.MachineSyncInfos.Count), 1, 101);
         anna.Do(() => ParkourDataManager.Instance.OnMatchEnterPush(new SCMatchEnterPush(), isLogin: false));
         Assert.Empty(anna.Do(() => ParkourDataManager.Instance.MachineSyncInfos));
@@ -46,13 +46,13 @@ public sealed class ParkourPieceTests : IDisposable
     [InlineData(0, 0)]
     [InlineData(1.2f, 0)]
     [InlineData(0, -1.85f)]
-    public void The_wrong_colour_throws_a_runner_back_and_their_own_carries_them(float aside, float ahead)
+    public void Player_falls_only_on_a_platform_of_the_other_colour(float offsetX, float offsetZ)
     {
-        var anna = Enter(105);
-        var place = new Vector3(aside, 0, ahead);
-        Stand(anna, Find<ChunkColor>(anna, "red").Transform.Position + place);
+        var anna = JoinCourse(105);
+        var offset = new Vector3(offsetX, 0, offsetZ);
+        PlacePlayer(anna, FindPiece<ChunkColor>(anna, "red").Transform.Position + offset);
         Assert.False(anna.Self!.IsFrozen);
-        Stand(anna, Find<ChunkColor>(anna, "blue").Transform.Position + place);
+        PlacePlayer(anna, FindPiece<ChunkColor>(anna, "blue").Transform.Position + offset);
         Assert.True(anna.Self.IsFrozen);
         park.Run(1.7);
         Assert.False(anna.Self.IsFrozen);
@@ -61,10 +61,10 @@ public sealed class ParkourPieceTests : IDisposable
     }
 
     [Fact]
-    public void A_pair_of_cushions_blinks_in_four_steps()
+    public void Pair_of_platforms_appears_and_disappears_in_four_steps()
     {
-        var anna = Enter(117);
-        var first = Find<ChunkColorDoub0>(anna);
+        var anna = JoinCourse(117);
+        var first = FindPiece<ChunkColorDoub0>(anna);
         var seen = new List<(bool, bool)>();
         for (var i = 0; i < 8 * 60; i++)
         {
@@ -78,10 +78,10 @@ public sealed class ParkourPieceTests : IDisposable
 
     /// <summary>Teammates tell each other when to jump, so a platform must appear at the same time for both.</summary>
     [Fact]
-    public void Cushions_blink_in_time_however_slowly_they_are_drawn()
+    public void Platforms_appear_on_time_even_after_many_changes()
     {
-        var anna = Enter(117);
-        var first = Find<ChunkColorDoub0>(anna);
+        var anna = JoinCourse(117);
+        var first = FindPiece<ChunkColorDoub0>(anna);
         WaitForChange();
         park.Run(first.delayTime * 39.5);
         var late = WaitForChange() - first.delayTime / 2;
@@ -97,11 +97,11 @@ public sealed class ParkourPieceTests : IDisposable
     }
 
     [Fact]
-    public void Mates_see_the_same_cushions_whoever_was_there_first()
+    public void Teammates_see_the_same_platforms_even_when_one_arrives_later()
     {
-        var anna = Enter(117);
+        var anna = JoinCourse(117);
         park.Run(2);
-        var pair = new[] { anna, Enter(117, "ben") }.Select(player => Find<ChunkColorDoub0>(player)).ToArray();
+        var pair = new[] { anna, JoinCourse(117, "ben") }.Select(player => FindPiece<ChunkColorDoub0>(player)).ToArray();
         park.Run(1);
         var differ = 0;
         for (var i = 0; i < 8 * 60; i++)
@@ -117,15 +117,15 @@ public sealed class ParkourPieceTests : IDisposable
     /// for the other.
     /// </summary>
     [Fact]
-    public void A_gliding_cushion_that_has_waited_comes_back_into_step()
+    public void Moving_platform_catches_up_after_a_player_has_stopped_it()
     {
-        var anna = Enter(119);
-        var (first, second) = (Find<ChunkColor_Anim>(anna, "slide1"), Find<ChunkColor_Anim>(anna, "slide2"));
-        Stand(anna, first.Transform.Position);
-        var place = first.Transform.Position;
+        var anna = JoinCourse(119);
+        var (first, second) = (FindPiece<ChunkColor_Anim>(anna, "slide1"), FindPiece<ChunkColor_Anim>(anna, "slide2"));
+        PlacePlayer(anna, first.Transform.Position);
+        var position = first.Transform.Position;
         park.Run(2);
-        Assert.Equal(place, first.Transform.Position);
-        Stand(anna, Find<ChunkSwitch_Reach>(anna).Transform.Position);
+        Assert.Equal(position, first.Transform.Position);
+        PlacePlayer(anna, FindPiece<ChunkSwitch_Reach>(anna).Transform.Position);
         park.Run(8);
         for (var i = 0; i < 6; i++)
         {
@@ -135,55 +135,55 @@ public sealed class ParkourPieceTests : IDisposable
     }
 
     [Fact]
-    public void A_mate_on_a_gliding_cushion_is_seen_on_it()
+    public void Teammate_on_a_moving_platform_is_shown_on_it()
     {
         const double Delay = 0.15;
-        var (anna, ben) = (Enter(119, delay: Delay), Enter(119, "ben", Delay));
-        var (own, seen) = (Find<ChunkColor_Anim>(anna, "slide1"), Find<ChunkColor_Anim>(ben, "slide1"));
+        var (anna, ben) = (JoinCourse(119, delay: Delay), JoinCourse(119, "ben", Delay));
+        var (own, seen) = (FindPiece<ChunkColor_Anim>(anna, "slide1"), FindPiece<ChunkColor_Anim>(ben, "slide1"));
         for (var landing = 0; landing < 16; landing++)
         {
-            Stand(anna, Find<ChunkSwitch_Reach>(anna).Transform.Position);
+            PlacePlayer(anna, FindPiece<ChunkSwitch_Reach>(anna).Transform.Position);
             park.Run(2.5);
-            Stand(anna, own.Transform.Position + new Vector3(landing % 2 == 0 ? 0.9f : -0.9f, 0, 0));
+            PlacePlayer(anna, own.Transform.Position + new Vector3(landing % 2 == 0 ? 0.9f : -0.9f, 0, 0));
             park.Run(2);
-            var way = ben.See(anna)!.Transform.Position - seen.Transform.Position;
-            Assert.InRange(way.X, -1.3f, 1.3f);
-            Assert.InRange(way.Y, -0.1f, 0.1f);
+            var offset = ben.See(anna)!.Transform.Position - seen.Transform.Position;
+            Assert.InRange(offset.X, -1.3f, 1.3f);
+            Assert.InRange(offset.Y, -0.1f, 0.1f);
         }
     }
 
     [Fact]
-    public void A_stone_brings_the_next_one_which_vanishes_after_it_was_left()
+    public void Stepping_stone_makes_the_next_one_appear_for_some_seconds()
     {
-        var anna = Enter(116);
+        var anna = JoinCourse(116);
         var stones = anna.Do(
             () =>
                 anna.World.FindAll<ChunkDevices_Or_ChgM_EnC>()
                     .Where(stone => stone.chunk.TrackId == 1)
                     .OrderBy(stone => stone.Id)
                     .ToArray());
-        bool IsThere() => stones[1].m_Collider[0].Enabled;
-        Assert.False(IsThere());
-        Stand(anna, stones[0].Transform.Position);
-        Assert.True(IsThere());
-        Stand(anna, new Vector3(-6, 0, 3));
+        bool IsNextStoneSolid() => stones[1].m_Collider[0].Enabled;
+        Assert.False(IsNextStoneSolid());
+        PlacePlayer(anna, stones[0].Transform.Position);
+        Assert.True(IsNextStoneSolid());
+        PlacePlayer(anna, new Vector3(-6, 0, 3));
         park.Run(3);
-        Assert.True(IsThere());
+        Assert.True(IsNextStoneSolid());
         park.Run(1.5);
-        Assert.False(IsThere());
+        Assert.False(IsNextStoneSolid());
     }
 
     /// <summary>The gate stays open for a few seconds so that the teammate can follow, and then closes.</summary>
     [Fact]
-    public void A_gate_closes_behind_two_who_came_one_after_the_other()
+    public void Gate_closes_after_both_teammates_have_passed()
     {
-        var (anna, ben) = (Enter(118), Enter(118, "ben"));
-        var (gate, latch) = (Find<ChunkDevice_Or_DisAct>(anna), Find<ChunkWaitSingleSwitch>(anna));
+        var (anna, ben) = (JoinCourse(118), JoinCourse(118, "ben"));
+        var (gate, latch) = (FindPiece<ChunkDevice_Or_DisAct>(anna), FindPiece<ChunkWaitSingleSwitch>(anna));
         foreach (var player in (ParkPlayer[])[anna, ben])
         {
-            Stand(player, latch.Transform.Position);
+            PlacePlayer(player, latch.Transform.Position);
             park.Run(0.5);
-            Stand(player, latch.Transform.Position + new Vector3(0, 0, 4));
+            PlacePlayer(player, latch.Transform.Position + new Vector3(0, 0, 4));
             park.Run(0.5);
         }
         Assert.False(gate.Object.IsActive);
@@ -192,18 +192,18 @@ public sealed class ParkourPieceTests : IDisposable
     }
 
     [Fact]
-    public void Checkpoints_are_kept_newest_first_and_no_more_than_twenty()
+    public void Course_remembers_the_last_twenty_checkpoints_newest_first()
     {
-        var anna = Enter(102);
+        var anna = JoinCourse(102);
         var course = anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()!.chunkController);
         anna.Do(() =>
         {
             foreach (var id in (int[])[1, 1, 2, 1]) course.AddRebornRecordList(id);
-            Assert.Equal([1, 2, 1], course.Records);
+            Assert.Equal([1, 2, 1], course.ReachedCheckpoints);
             for (var id = 3; id < 23; id++) course.AddRebornRecordList(id);
-            Assert.Equal(Enumerable.Range(3, 20).Reverse(), course.Records);
+            Assert.Equal(Enumerable.Range(3, 20).Reverse(), course.ReachedCheckpoints);
             ParkourDataManager.Instance.UpdateMachineState(new SCMachineStatePush { ActiveMachineId = { 22, 99 } });
-            Assert.Equal(20, course.Records.Count);
+            Assert.Equal(20, course.ReachedCheckpoints.Count);
         });
     }
 
@@ -214,18 +214,20 @@ public sealed class ParkourPieceTests : IDisposable
     [InlineData(600_000, 26, 25, false, "默契为0")]
     [InlineData(600_000, 25, 25, false, "通关成功")]
     [InlineData(600_000, 0, 0, false, "默契满分")]
-    public void The_picture_says_how_mates_did(long time, int own, int mates, bool wasAway, string title) =>
+    public void Title_of_the_photo_depends_on_the_teams_time_and_falls(
+        long time, int ownFalls, int teammatesFalls, bool wasTeammateAway, string title) =>
         Assert.Equal(
             title,
-            UIParkourPhotograph.ChooseTitle(new() { parkourTime = time, selfDeadCount = own, cpfDeadCount = mates, cpOffLined = wasAway }));
+            UIParkourPhotograph.ChooseTitle(
+                new() { parkourTime = time, selfDeadCount = ownFalls, cpfDeadCount = teammatesFalls, cpOffLined = wasTeammateAway }));
 
     /// <summary>Lets a player join a parkour course with a single obstacle. The player runs alone, in red.</summary>
-    private ParkPlayer Enter(int obstacle, string name = "anna", double delay = 0.05)
+    private ParkPlayer JoinCourse(int obstacleId, string name = "anna", double delay = 0.05)
     {
         var anna = park.Join(name, delay);
         anna.Do(() => ParkourDataManager.Instance.OnMatchEnterPush(new SCMatchEnterPush
         {
-            ZoneId = { 101, obstacle, 111 },
+            ZoneId = { 101, obstacleId, 111 },
             TeamChannel = { [0] = "" },
             UserColor = { [anna.Uid] = (DefProto.Color)Red },
         }, isLogin: false));
@@ -239,16 +241,16 @@ public sealed class ParkourPieceTests : IDisposable
         return anna;
     }
 
-    private static T Find<T>(ParkPlayer player, string name = "") where T : ChunkObject =>
+    private static T FindPiece<T>(ParkPlayer player, string name = "") where T : ChunkObject =>
         player.Do(() => player.World.FindAll<T>().First(piece => piece.chunk.TrackId == 1 && piece.Object.Name.Contains(name)));
 
-    private void Stand(ParkPlayer player, Vector3 place)
+    private void PlacePlayer(ParkPlayer player, Vector3 position)
     {
-        player.Do(() => player.Self!.ForceSetPosition(place + new Vector3(0, 0.1f, 0)));
+        player.Do(() => player.Self!.ForceSetPosition(position + new Vector3(0, 0.1f, 0)));
         park.Run(0.2);
     }
 
-    private static void Tell(ParkPlayer player, long piece, bool isEntered) =>
+    private static void SendPieceState(ParkPlayer player, long pieceId, bool isEntered) =>
         player.Do(() => ParkourDataManager.Instance.UpdateMachineSync(new SCMachineSyncPush
         {
             List =
@@ -257,7 +259,7 @@ public sealed class ParkourPieceTests : IDisposable
                 {
                     TimeStamp = 1700000000123,
                     Type = (int)DataType.EplayerEnter,
-                    Data = Any.Pack(new MachinePlayerEnter { Uid = player.Uid, MachineId = piece, IsEntered = isEntered }),
+                    Data = Any.Pack(new MachinePlayerEnter { Uid = player.Uid, MachineId = pieceId, IsEntered = isEntered }),
                 },
             },
         }));

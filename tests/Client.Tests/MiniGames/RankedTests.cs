@@ -6,12 +6,12 @@ namespace Client.Tests.MiniGames;
 
 public sealed class RankedTests : IDisposable
 {
-    private const long Friend = 800_001;
+    private const long ResidentUid = 800_001;
 
     public enum Moment
     {
         Searching,
-        Drawn,
+        OpponentsFound,
         Playing,
         Result,
     }
@@ -21,12 +21,12 @@ public sealed class RankedTests : IDisposable
     public void Dispose() => park.Dispose();
 
     [Fact]
-    public void Who_stands_in_the_lobby_when_a_season_ends_reads_the_next_one()
+    public void Lobby_shows_the_next_season_when_the_current_one_ends()
     {
         park.Dispose();
-        park = new TestPark(opens: new DateTimeOffset(2026, 6, 30, 23, 58, 0, TimeSpan.Zero));
+        park = new TestPark(startTime: new DateTimeOffset(2026, 6, 30, 23, 58, 0, TimeSpan.Zero));
         var anna = park.Join("anna");
-        var lobby = Win(anna);
+        var lobby = WinMatch(anna);
         park.RunUntil(() => lobby._winTxt.Value == "胜点：12");
         Assert.StartsWith("第6赛季", lobby._gameTimeTxt.Value);
         park.Run(120);
@@ -35,26 +35,26 @@ public sealed class RankedTests : IDisposable
     }
 
     [Fact]
-    public void A_won_match_brings_points_a_grade_and_tickets_to_scratch()
+    public void Winner_of_a_ranked_match_gets_points_a_grade_and_scratch_tickets()
     {
         var anna = park.Join("anna");
-        var lobby = Win(anna);
+        var lobby = WinMatch(anna);
         park.RunUntil(() => anna.Window is UIRankGameAccount);
         park.Run(4);
         Assert.Equal("胜点：12", lobby._winTxt.Value);
         Assert.Equal("12", ((UIRankGameAccount)anna.Window!).myTeam.txt_RankPointCur.Get<Text>()!.Value);
         var result = anna.Window!.Get<RoundEnding>()!.panel;
-        var place = result.Offset;
+        var position = result.Offset;
         park.Run(3);
         var promotion = anna.World.FindAll<UIRankSeasonReword>().Single();
-        Assert.Equal(place, result.Offset);
+        Assert.Equal(position, result.Offset);
         Assert.Equal("获得2张C级CP奖券", promotion._cpRewardTxt.Value);
         anna.Press(promotion.OnHistory);
         park.RunUntil(() => anna.Window is UIRankHistoryList);
         anna.Press(anna.Window!.BtnClose!);
         park.RunUntil(() => promotion.Object.IsActiveInTree);
 
-        CloseNews(anna);
+        CloseResults(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetPartner()) is not null);
         anna.Press(lobby.OnClickTicket);
         park.RunUntil(() => anna.Window is UIRankScratchTickets);
@@ -77,7 +77,7 @@ public sealed class RankedTests : IDisposable
         // The cell must also stay uncovered after a visit to the park.
         anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
-        lobby = Enter(anna);
+        lobby = EnterLobby(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetPartner()) is not null);
         anna.Press(lobby.OnClickTicket);
         park.RunUntil(() => anna.Window is UIRankScratchTickets);
@@ -95,7 +95,7 @@ public sealed class RankedTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Escape_closes_the_news_of_a_higher_grade(bool isRead)
+    public void Gifts_are_offered_when_the_player_closes_the_window_about_a_new_grade(bool isClosedByPlayer)
     {
         var anna = park.Join("anna");
         var reward = new Qualifying.Types.Reward { PartnerReward = new() { PaidGifts = { new DynamicGiftGoods { Id = 100013 } } } };
@@ -109,14 +109,14 @@ public sealed class RankedTests : IDisposable
             UIDef.UIRankSeasonUpgradeCP, args: new SCRoomQualifyingGamePush { Houses = { [1] = house } }));
         park.Run(0.5);
         Assert.Single(anna.World.FindAll<UIRankSeasonReword>());
-        if (isRead) anna.Hand.Press(Key.Escape);
+        if (isClosedByPlayer) anna.Hand.Press(Key.Escape);
         else anna.Do(() => UIManager.Instance.ClearAllWindows(false));
         park.RunUntil(() => anna.World.FindFirst<UIRankSeasonReword>() is null);
-        Assert.Equal(isRead, anna.World.FindFirst<UIRankPartnerSpecialGift>() is not null);
+        Assert.Equal(isClosedByPlayer, anna.World.FindFirst<UIRankPartnerSpecialGift>() is not null);
     }
 
     [Fact]
-    public void The_old_badge_gives_way_to_the_new_one()
+    public void New_badge_replaces_the_old_one_in_the_window_about_a_new_grade()
     {
         var anna = park.Join("anna");
         var house = new Qualifying.Types.House { OldDan = 5, Dan = 6, Players = { new Qualifying.Types.Player { Uid = anna.Uid } } };
@@ -125,12 +125,12 @@ public sealed class RankedTests : IDisposable
         park.Run(0.5);
         var badges = anna.World.FindAll<UIRankSeasonReword>().Single()._danUpgradeAnim;
         Assert.Equal((true, false), (badges._oldDanImg.Object.IsActiveInTree, badges._danImg.Object.IsActiveInTree));
-        Assert.Equal(Badge(5), badges._oldDanImg.Sprite);
+        Assert.Equal(LoadBadge(5), badges._oldDanImg.Sprite);
         park.Run(1);
         Assert.Equal((false, true), (badges._oldDanImg.Object.IsActiveInTree, badges._danImg.Object.IsActiveInTree));
-        Assert.Equal(Badge(6), badges._danImg.Sprite);
+        Assert.Equal(LoadBadge(6), badges._danImg.Sprite);
 
-        Sprite? Badge(int dan) =>
+        Sprite? LoadBadge(int dan) =>
             anna.Do(() => ResourceManager.Instance.LoadSprite(TableManager.Instance.GetQualifying_DanRewardsByID(dan)!.DanIcon!));
     }
 
@@ -138,21 +138,21 @@ public sealed class RankedTests : IDisposable
     [Theory]
     [InlineData(0.5)]
     [InlineData(8)]
-    public void Who_searches_again_takes_nobody_the_news_of_a_higher_grade(double pause)
+    public void Window_about_a_new_grade_stays_open_when_the_teammate_searches_again(double secondsUntilSearch)
     {
-        var (anna, ben) = WinTogether();
-        park.Run(pause);
-        if (pause > 1) anna.Press(anna.World.FindFirst<UIRankSeasonReword>()!.OnGetReward);
+        var (anna, ben) = WinMatchTogether();
+        park.Run(secondsUntilSearch);
+        if (secondsUntilSearch > 1) anna.Press(anna.World.FindFirst<UIRankSeasonReword>()!.OnGetReward);
         park.Run(1);
         anna.Press(((UIRankGameAccount)anna.Window!).OnClickMatch);
         park.Run(2);
-        Assert.Equal(pause > 1 ? 0 : 1, anna.World.FindAll<UIRankSeasonReword>().Count);
-        var news = Assert.Single(ben.World.FindAll<UIRankSeasonReword>());
+        Assert.Equal(secondsUntilSearch > 1 ? 0 : 1, anna.World.FindAll<UIRankSeasonReword>().Count);
+        var gradeWindow = Assert.Single(ben.World.FindAll<UIRankSeasonReword>());
         // An update of the lobby, as when a spectator arrives, must not close Ben's window.
         park.Server.Invoke(() => park.Server.Get<Lobbies>().Find(park.Server.Find(ben.Uid)!)!.PushState());
         park.Run(0.5);
-        Assert.True(news.IsAlive);
-        ben.Press(news.OnGetReward);
+        Assert.True(gradeWindow.IsAlive);
+        ben.Press(gradeWindow.OnGetReward);
         park.Run(2);
         Assert.Empty(ben.World.FindAll<UIRankSeasonReword>());
     }
@@ -163,16 +163,16 @@ public sealed class RankedTests : IDisposable
     [Theory]
     [InlineData(true, "12")]
     [InlineData(false, "0")]
-    public void Who_leaves_a_match_after_their_mate_reads_how_it_ended(bool isWon, string points)
+    public void Player_who_leaves_a_match_after_their_teammate_sees_the_result(bool isWon, string points)
     {
-        var (anna, ben) = BeginTogether(delay: 0.2);
+        var (anna, ben) = StartMatchTogether(delay: 0.2);
         var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;
         ben.Do(App.ForceQuitSubGame);
-        park.FindLobby(ben);
+        park.WaitForLobby(ben);
         park.Run(1);
         if (isWon) park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: true));
         anna.Do(App.ForceQuitSubGame);
-        park.FindLobby(anna);
+        park.WaitForLobby(anna);
         park.RunUntil(() => anna.Window is UIRankGameAccount);
         park.Run(4);
         var result = (UIRankGameAccount)anna.Window!;
@@ -182,32 +182,32 @@ public sealed class RankedTests : IDisposable
     }
 
     [Fact]
-    public void Who_goes_first_after_a_match_reads_how_it_ended_and_keeps_their_mate()
+    public void Player_who_leaves_first_after_a_match_sees_the_result_and_keeps_their_teammate()
     {
-        var (anna, ben) = BeginTogether(delay: 0.1);
+        var (anna, ben) = StartMatchTogether(delay: 0.1);
         var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;
         park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: false));
         park.Run(1);
         anna.Do(App.ForceQuitSubGame);
         foreach (var player in new[] { anna, ben })
         {
-            park.FindLobby(player);
+            park.WaitForLobby(player);
             park.RunUntil(() => player.Window is UIRankGameAccount);
         }
-        park.RunUntil(() => (Mate(anna), Mate(ben)) == (ben.Uid, anna.Uid));
+        park.RunUntil(() => (GetTeammateUid(anna), GetTeammateUid(ben)) == (ben.Uid, anna.Uid));
 
-        static long Mate(ParkPlayer player) => player.Do(() => FormTeamDataManager.Instance.PartnerUid);
+        static long GetTeammateUid(ParkPlayer player) => player.Do(() => FormTeamDataManager.Instance.PartnerUid);
     }
 
     /// <summary>The pair keeps the ticket for later.</summary>
     [Fact]
-    public void An_open_ticket_closes_when_the_mate_leaves()
+    public void Open_scratch_ticket_closes_when_the_teammate_leaves()
     {
-        var (anna, ben) = WinTogether();
+        var (anna, ben) = WinMatchTogether();
         park.Run(8);
-        CloseNews(anna);
+        CloseResults(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.PartnerUid) == ben.Uid);
-        anna.Press(((UIFormTeamRank)park.FindLobby(anna)).OnClickTicket);
+        anna.Press(((UIFormTeamRank)park.WaitForLobby(anna)).OnClickTicket);
         park.RunUntil(() => anna.Window is UIRankScratchTickets);
         anna.Press(((UIRankScratchTickets)anna.Window!).OnClickUse);
         park.RunUntil(() => anna.Window is UIRankScratchTicketBase);
@@ -216,10 +216,10 @@ public sealed class RankedTests : IDisposable
     }
 
     [Fact]
-    public void A_lost_match_takes_some_of_the_points()
+    public void Pair_loses_points_for_a_lost_match()
     {
         var anna = park.Join("anna");
-        var lobby = Enter(anna);
+        var lobby = EnterLobby(anna);
         foreach (var (isWon, points) in new[] { (true, "12"), (false, "8") })
         {
             if (isWon) anna.Press(lobby.OnClickPrepare);
@@ -230,22 +230,22 @@ public sealed class RankedTests : IDisposable
             park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon));
             park.Run(0.5);
             anna.Do(App.ForceQuitSubGame);
-            lobby = (UIFormTeamRank)park.FindLobby(anna);
+            lobby = (UIFormTeamRank)park.WaitForLobby(anna);
             park.RunUntil(() => anna.Window is UIRankGameAccount);
             park.Run(7);
             Assert.Equal($"胜点：{points}", lobby._winTxt.Value);
             Assert.Equal(isWon ? "战绩：1胜/0负" : "战绩：1胜/1负", lobby._recordTxt.Value);
-            CloseNews(anna);
+            CloseResults(anna);
         }
     }
 
     /// <summary>With a different teammate, the player wouldn't see the points and tickets of the old pair.</summary>
     [Fact]
-    public void Who_comes_alone_keeps_the_mate_of_the_last_match_whoever_else_is_a_friend_by_now()
+    public void Player_gets_the_same_resident_as_their_teammate_again()
     {
         var anna = park.Join("anna");
-        var lobby = Enter(anna);
-        var mate = Mate();
+        var lobby = EnterLobby(anna);
+        var teammateUid = GetTeammateUid();
         anna.Press(lobby.OnClickPrepare);
         park.Run(0.5);
         anna.Press(lobby.OnClickRankStart);
@@ -255,26 +255,26 @@ public sealed class RankedTests : IDisposable
         park.Run(0.5);
         anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
-        anna.Do(() => ImManager.Instance.Meet(mate == Friend ? Friend + 1 : Friend));
+        anna.Do(() => ImManager.Instance.Meet(teammateUid == ResidentUid ? ResidentUid + 1 : ResidentUid));
         park.Run(5);
-        Enter(anna);
-        Assert.Equal(mate, Mate());
+        EnterLobby(anna);
+        Assert.Equal(teammateUid, GetTeammateUid());
 
-        long Mate() => anna.Do(() => FormTeamDataManager.Instance.PartnerUid);
+        long GetTeammateUid() => anna.Do(() => FormTeamDataManager.Instance.PartnerUid);
     }
 
     /// <summary>Strangers can't win points together.</summary>
     [Fact]
-    public void Strangers_get_lobbies_and_mates_of_their_own()
+    public void Strangers_are_not_put_into_the_same_ranked_lobby()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         // Both players are friends with the same resident.
-        foreach (var player in new[] { anna, ben }) player.Do(() => ImManager.Instance.Meet(Friend));
+        foreach (var player in new[] { anna, ben }) player.Do(() => ImManager.Instance.Meet(ResidentUid));
         park.Run(5);
-        Enter(anna);
+        EnterLobby(anna);
         // A friend is chosen as the teammate before any stranger.
-        Assert.Contains(anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players), player => player.User.Uid == Friend);
-        Enter(ben);
+        Assert.Contains(anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players), player => player.User.Uid == ResidentUid);
+        EnterLobby(ben);
         var people = new[] { anna, ben }
             .SelectMany(player => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players))
             .Select(player => player.User.Nickname).ToList();
@@ -282,57 +282,57 @@ public sealed class RankedTests : IDisposable
         Assert.Equal(people.Distinct(), people);
 
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
-        ben.Answer("立即前往");
-        foreach (var (player, mate) in new[] { (anna, "ben"), (ben, "anna") })
-            park.RunUntil(() => player.World.FindAll<Text>().Any(text => text.Value == $"点{mate}的头像加好友，胜点才算数"));
+        ben.AnswerQuestion("立即前往");
+        foreach (var (player, teammate) in new[] { (anna, "ben"), (ben, "anna") })
+            park.RunUntil(() => player.World.FindAll<Text>().Any(text => text.Value == $"点{teammate}的头像加好友，胜点才算数"));
         anna.Press(anna.World.FindAll<UIFormTeamPlayer>().Last(seat => seat.player?.User.Uid == ben.Uid).OnClickMeet);
         ben.Press("接受");
         park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.IsContainsSession("ben")));
     }
 
     [Fact]
-    public void Whose_mate_gets_up_during_the_search_reads_why_it_is_over()
+    public void Player_is_told_when_their_teammate_cancels_the_search()
     {
-        var (anna, ben) = Pair("anna", "ben");
-        anna.Press(((UIFormTeamRank)park.FindLobby(anna)).OnClickRankStart);
+        var (anna, ben) = PreparePair("anna", "ben");
+        anna.Press(((UIFormTeamRank)park.WaitForLobby(anna)).OnClickRankStart);
         park.Run(1);
-        ben.Press(((UIFormTeamRank)park.FindLobby(ben)).OnClickRankExit);
+        ben.Press(((UIFormTeamRank)park.WaitForLobby(ben)).OnClickRankExit);
         park.RunUntil(() => ben.Window is UIRankSecondary);
         ben.Press(((UIRankSecondary)ben.Window!).OnClickExit);
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben取消了匹配"));
     }
 
     [Fact]
-    public void Whose_mate_gives_up_may_still_win()
+    public void Player_can_still_win_after_their_teammate_has_left()
     {
-        var (anna, ben) = BeginTogether();
+        var (anna, ben) = StartMatchTogether();
         anna.Do(App.ForceQuitSubGame);
-        park.FindLobby(anna);
+        park.WaitForLobby(anna);
         park.Run(1);
         var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(ben.Uid)!)!;
         park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: true));
         park.Run(0.5);
         ben.Do(App.ForceQuitSubGame);
-        park.FindLobby(ben);
+        park.WaitForLobby(ben);
         park.RunUntil(() => ben.Window is UIRankGameAccount);
         Assert.Contains(ben.World.FindAll<Text>(), text => text.Value.StartsWith("胜利", StringComparison.Ordinal));
     }
 
     [Fact]
-    public void Who_loses_to_quicker_rivals_reads_neither_that_the_base_fell_nor_that_the_time_is_up()
+    public void Player_who_loses_to_faster_opponents_is_not_told_a_wrong_reason()
     {
-        var seen = new HashSet<System.Type>();
+        var seenWindows = new HashSet<System.Type>();
         // Try different random seeds, until each of the two possible games has been chosen.
-        for (var seed = 1; seen.Count < 2; seed++)
+        for (var seed = 1; seenWindows.Count < 2; seed++)
         {
             park.Dispose();
             park = new TestPark(seed: seed);
-            var (anna, _) = BeginTogether();
+            var (anna, _) = StartMatchTogether();
             park.Run(1);
             var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;
             park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: false));
             park.RunUntil(() => anna.Window is UITankLose or UISeekLose);
-            seen.Add(anna.Window!.GetType());
+            seenWindows.Add(anna.Window!.GetType());
             Assert.DoesNotContain(
                 anna.World.FindAll<Text>(),
                 text => text.Object.IsActiveInTree && (text.Value == "时间到" || text.Value.StartsWith("没守住", StringComparison.Ordinal)));
@@ -340,28 +340,28 @@ public sealed class RankedTests : IDisposable
     }
 
     [Fact]
-    public void Whose_rivals_fail_reads_it_and_goes_home_with_the_victory()
+    public void Players_are_told_that_they_have_won_when_their_opponents_fail()
     {
-        var ((anna, ben), (carl, dora)) = (Pair("anna", "ben"), Pair("carl", "dora"));
-        foreach (var one in new[] { anna, carl }) one.Press(((UIFormTeamRank)park.FindLobby(one)).OnClickRankStart);
+        var ((anna, ben), (carl, dora)) = (PreparePair("anna", "ben"), PreparePair("carl", "dora"));
+        foreach (var master in new[] { anna, carl }) master.Press(((UIFormTeamRank)park.WaitForLobby(master)).OnClickRankStart);
         park.RunUntil(() => anna.Window is UIRankMatchSuccess);
         park.RunUntil(() => new[] { anna, ben, carl, dora }.All(player => player.Do(TestPark.IsPlaying)));
         park.Run(1);
         var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;
         park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: false));
-        park.RunUntil(() => dora.Read().Contains("对手失败了，这局你们赢啦！"));
-        park.RunUntil(() => new[] { carl, dora }.All(player => player.Window is UIRankGameAccount && player.Read().Contains("胜利！")));
+        park.RunUntil(() => dora.ReadTexts().Contains("对手失败了，这局你们赢啦！"));
+        park.RunUntil(() => new[] { carl, dora }.All(player => player.Window is UIRankGameAccount && player.ReadTexts().Contains("胜利！")));
 
         // Anna goes back to the lobby first. Ben must not be told that she wants to take a break.
         park.RunUntil(() => anna.Window is UITankLose or UISeekLose);
         anna.Press("返回");
         park.RunUntil(() => ben.Window is UIRankGameAccount);
         park.Run(1);
-        for (var i = 0; i < 30; i++, park.Run(0.1)) Assert.DoesNotContain("anna想休息一下", ben.Read());
+        for (var i = 0; i < 30; i++, park.Run(0.1)) Assert.DoesNotContain("anna想休息一下", ben.ReadTexts());
     }
 
     [Fact]
-    public void When_both_pairs_run_out_of_time_those_win_who_have_found_more_though_theirs_ends_first()
+    public void Pair_that_has_found_more_objects_wins_when_both_run_out_of_time()
     {
         ParkPlayer anna, carl;
         var seed = 1;
@@ -369,8 +369,8 @@ public sealed class RankedTests : IDisposable
         {
             park.Dispose();
             park = new TestPark(seed: seed++);
-            ((anna, _), (carl, _)) = (Pair("anna", "ben"), Pair("carl", "dora"));
-            foreach (var one in new[] { anna, carl }) one.Press(((UIFormTeamRank)park.FindLobby(one)).OnClickRankStart);
+            ((anna, _), (carl, _)) = (PreparePair("anna", "ben"), PreparePair("carl", "dora"));
+            foreach (var master in new[] { anna, carl }) master.Press(((UIFormTeamRank)park.WaitForLobby(master)).OnClickRankStart);
             park.RunUntil(() => anna.Window is UIRankMatchSuccess);
             park.RunUntil(() => anna.Do(TestPark.IsPlaying) && carl.Do(TestPark.IsPlaying));
         }
@@ -379,7 +379,7 @@ public sealed class RankedTests : IDisposable
         // The first click finds an object. All others are wrong, and cost the pair some time.
         for (var i = 0; i < 10; i++)
         {
-            SeekTests.Click(anna, isSought: i == 0);
+            SeekTests.ClickItem(anna, isWanted: i == 0);
             park.Run(0.5);
         }
         for (var i = 0; i < 200 && anna.Window is not UIRankGameAccount; i++)
@@ -387,16 +387,16 @@ public sealed class RankedTests : IDisposable
             park.Wait(0.5);
             Assert.IsNotType<UISeekLose>(anna.Window);
         }
-        Assert.Contains("胜利！", anna.Read());
+        Assert.Contains("胜利！", anna.ReadTexts());
     }
 
     [Fact]
-    public void A_match_over_the_end_of_a_season_counts_for_none()
+    public void Match_does_not_count_when_the_season_ends_during_it()
     {
         var end = new DateTimeOffset(2026, 7, 1, 0, 0, 0, TimeSpan.Zero);
         park.Dispose();
-        park = new TestPark(opens: end.AddSeconds(-30));
-        var (anna, _) = BeginTogether();
+        park = new TestPark(startTime: end.AddSeconds(-30));
+        var (anna, _) = StartMatchTogether();
         Assert.True(park.Clock.GetUtcNow() < end);
         park.Wait((end - park.Clock.GetUtcNow()).TotalSeconds + 1);
 
@@ -404,7 +404,7 @@ public sealed class RankedTests : IDisposable
         park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: true));
         park.Run(0.5);
         anna.Do(App.ForceQuitSubGame);
-        var lobby = (UIFormTeamRank)park.FindLobby(anna);
+        var lobby = (UIFormTeamRank)park.WaitForLobby(anna);
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Any());
         Assert.Equal("本赛季已结束，本场游戏结果不计入胜点。", anna.World.FindAll<UIMsgBox>().Single().txtContent.Value);
         Assert.Equal("胜点：无", lobby._winTxt.Value);
@@ -413,40 +413,43 @@ public sealed class RankedTests : IDisposable
 
     public static IEnumerable<object[]> Cases =>
         from moment in Enum.GetValues<Moment>()
-        from isMate in new[] { true, false }
-        from isCut in new[] { true, false }
+        from isTeammate in new[] { true, false }
+        from losesConnection in new[] { true, false }
         // Leave out disconnects during the game, because the level's time is up before anyone is told about them.
-        where (isMate || (!isCut && moment is Moment.Drawn or Moment.Playing)) && (!isCut || moment != Moment.Playing)
-        select new object[] { moment, isMate, isCut };
+        where (isTeammate || (!losesConnection && moment is Moment.OpponentsFound or Moment.Playing))
+            && (!losesConnection || moment != Moment.Playing)
+        select new object[] { moment, isTeammate, losesConnection };
 
     [Theory, MemberData(nameof(Cases))]
-    public void Whose_mate_or_rivals_leave_reads_it_sees_the_result_and_is_free(Moment moment, bool isMate, bool isCut)
+    public void Player_sees_the_result_and_does_not_get_stuck_when_others_leave_a_ranked_match(
+        Moment moment, bool isTeammate, bool losesConnection)
     {
-        var ((anna, ben), (carl, dora)) = (Pair("anna", "ben"), Pair("carl", "dora"));
-        anna.Press(((UIFormTeamRank)park.FindLobby(anna)).OnClickRankStart);
+        var ((anna, ben), (carl, dora)) = (PreparePair("anna", "ben"), PreparePair("carl", "dora"));
+        anna.Press(((UIFormTeamRank)park.WaitForLobby(anna)).OnClickRankStart);
         if (moment != Moment.Searching)
         {
-            carl.Press(((UIFormTeamRank)park.FindLobby(carl)).OnClickRankStart);
+            carl.Press(((UIFormTeamRank)park.WaitForLobby(carl)).OnClickRankStart);
             park.RunUntil(() => anna.Window is UIRankMatchSuccess);
         }
-        if (moment > Moment.Drawn) park.RunUntil(() => new[] { anna, ben, carl, dora }.All(player => player.Do(TestPark.IsPlaying)));
+        if (moment > Moment.OpponentsFound)
+            park.RunUntil(() => new[] { anna, ben, carl, dora }.All(player => player.Do(TestPark.IsPlaying)));
         if (moment == Moment.Result) EndMatch();
-        foreach (var gone in isMate ? [ben] : new[] { carl, dora })
+        foreach (var gone in isTeammate ? [ben] : new[] { carl, dora })
         {
-            if (isCut) park.Leave(gone);
+            if (losesConnection) park.CloseClient(gone);
             else if (gone.Do(TestPark.IsPlaying)) gone.Do(App.ForceQuitSubGame);
             else gone.Do(SubGameNavigation.ReturnToPark);
         }
 
-        if (isMate)
+        if (isTeammate)
         {
             // The server keeps a disconnected player's seat for a while.
-            for (var i = 0; i < 150 && !Knows(); i++) park.Wait(0.5);
-            park.RunUntil(Knows);
+            for (var i = 0; i < 150 && !KnowsThatBenLeft(); i++) park.Wait(0.5);
+            park.RunUntil(KnowsThatBenLeft);
             if (moment == Moment.Searching)
             {
                 // The search stops, because the player can't win points with a stranger.
-                park.RunUntil(() => Reads("ben离开了队伍"));
+                park.RunUntil(() => SeesText("ben离开了队伍"));
                 Assert.False(anna.Do(() => FormTeamDataManager.Instance.IsSearching));
                 return;
             }
@@ -460,14 +463,14 @@ public sealed class RankedTests : IDisposable
             if (moment < Moment.Result) EndMatch();
         }
         for (var i = 0; i < 200 && anna.Window is not UIRankGameAccount; i++) park.Wait(0.5);
-        Assert.True(anna.Window is UIRankGameAccount && Reads("胜利！"));
-        Assert.Null(new Wandering.RandomPlayer(park, "anna", new Random(1), anna).WhyNotFree());
+        Assert.True(anna.Window is UIRankGameAccount && SeesText("胜利！"));
+        Assert.Null(new Wandering.RandomPlayer(park, "anna", new Random(1), anna).LeaveOrExplain());
 
-        bool Knows() =>
-            Reads("ben离开了游戏")
+        bool KnowsThatBenLeft() =>
+            SeesText("ben离开了游戏")
                 || !anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Any(player => player.User.Nickname == "ben"));
 
-        bool Reads(string words) => anna.World.FindAll<Text>().Any(text => text.Value == words);
+        bool SeesText(string words) => anna.World.FindAll<Text>().Any(text => text.Value == words);
 
         // Ends the match with a victory, and takes the remaining players back to the lobby.
         void EndMatch()
@@ -482,31 +485,31 @@ public sealed class RankedTests : IDisposable
     }
 
     /// <summary>All cells of the ticket are uncovered, but the message about the prize arrives a moment later.</summary>
-    /// <param name="isBefore">Whether the player closes the ticket before that message.</param>
+    /// <param name="closesBeforeMessage">Whether the player closes the ticket before that message.</param>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Who_closes_a_ticket_after_its_last_cell_reads_what_it_has_won(bool isBefore)
+    public void Player_is_told_their_prize_even_when_they_close_the_scratch_ticket(bool closesBeforeMessage)
     {
         var anna = park.Join("anna");
-        Enter(anna);
+        EnterLobby(anna);
         var push = new SCGameScratchCardPush { IsOpen = true, CardId = 7, Card = new() { Uuid = 7, Type = 1, Card1 = new() } };
         anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.SubGameScratchCardPush, push));
         park.RunUntil(() => anna.Window is UIRankScratchTicketA);
         park.Run(0.5);
-        if (isBefore) anna.Press("close", anna.Window);
+        if (closesBeforeMessage) anna.Press("close", anna.Window);
         var prize = new SCGameScratchClaimPush { CardId = 7, Coins = 66, GiftCoins = 66 };
         anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.SubGameGameScratchClaimPush, prize));
-        if (!isBefore) anna.Press("close", anna.Window);
+        if (!closesBeforeMessage) anna.Press("close", anna.Window);
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.StartsWith("恭喜您中得66", StringComparison.Ordinal)));
     }
 
     /// <summary>The ticket belongs to both players, so the remaining one can't find out what it has won.</summary>
     [Fact]
-    public void Whose_mate_leaves_them_alone_with_a_ticket_reads_it()
+    public void Player_is_told_when_their_teammate_leaves_an_open_scratch_ticket()
     {
-        var (anna, ben) = Pair("anna", "ben");
-        anna.Press(((UIFormTeamRank)park.FindLobby(anna)).OnClickTicket);
+        var (anna, ben) = PreparePair("anna", "ben");
+        anna.Press(((UIFormTeamRank)park.WaitForLobby(anna)).OnClickTicket);
         park.RunUntil(() => ben.Window is UIRankScratchTickets);
         ben.Press("close", ben.Window);
         park.RunUntil(() => ben.Window is null);
@@ -519,7 +522,7 @@ public sealed class RankedTests : IDisposable
     }
 
     [Fact]
-    public void A_ticket_shows_what_it_is_worth()
+    public void Scratch_ticket_shows_exactly_the_prize_that_it_wins()
     {
         var printer = new TicketPrinter(new Random(7), [8, 18, 66]);
         for (var type = 1; type <= 3; type++)
@@ -530,19 +533,19 @@ public sealed class RankedTests : IDisposable
             }
     }
 
-    private (ParkPlayer Anna, ParkPlayer Ben) BeginTogether(double delay = 0)
+    private (ParkPlayer Anna, ParkPlayer Ben) StartMatchTogether(double delay = 0)
     {
-        var (anna, ben) = Pair("anna", "ben", delay);
-        anna.Press(((UIFormTeamRank)park.FindLobby(anna)).OnClickRankStart);
+        var (anna, ben) = PreparePair("anna", "ben", delay);
+        anna.Press(((UIFormTeamRank)park.WaitForLobby(anna)).OnClickRankStart);
         park.Run(15);
         Assert.Equal(Phase.Gaming, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.Phase));
         return (anna, ben);
     }
 
     /// <summary>Lets two players win a ranked match together, and waits until they see the result.</summary>
-    private (ParkPlayer Anna, ParkPlayer Ben) WinTogether()
+    private (ParkPlayer Anna, ParkPlayer Ben) WinMatchTogether()
     {
-        var (anna, ben) = BeginTogether();
+        var (anna, ben) = StartMatchTogether();
         var serverLobby = park.Server.Get<Lobbies>().Find(park.Server.Find(anna.Uid)!)!;
         park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: true));
         park.Run(0.5);
@@ -552,7 +555,7 @@ public sealed class RankedTests : IDisposable
     }
 
     /// <summary>Closes the windows about the result of a ranked match.</summary>
-    private void CloseNews(ParkPlayer player)
+    private void CloseResults(ParkPlayer player)
     {
         if (player.World.FindFirst<UIRankSeasonReword>() is { } promotion) player.Press(promotion.OnGetReward);
         park.Run(1);
@@ -561,13 +564,13 @@ public sealed class RankedTests : IDisposable
     }
 
     /// <summary>Makes two players friends, and takes them to a ranked lobby in which both are ready.</summary>
-    private (ParkPlayer, ParkPlayer) Pair(string one, string other, double delay = 0)
+    private (ParkPlayer, ParkPlayer) PreparePair(string firstName, string secondName, double delay = 0)
     {
-        var (first, second) = (park.Join(one, delay), park.Join(other, delay));
+        var (first, second) = (park.Join(firstName, delay), park.Join(secondName, delay));
         first.Do(() => ImManager.Instance.Meet(second.Uid));
-        second.Answer("接受");
+        second.AnswerQuestion("接受");
         park.Run(1);
-        var lobbies = new[] { Enter(first), Enter(second) };
+        var lobbies = new[] { EnterLobby(first), EnterLobby(second) };
         foreach (var (player, lobby) in new[] { first, second }.Zip(lobbies)) player.Press(lobby.OnClickPrepare);
         park.Run(0.5);
         return (first, second);
@@ -575,9 +578,9 @@ public sealed class RankedTests : IDisposable
 
     /// <summary>Wins a ranked match with a resident.</summary>
     /// <returns>The lobby to which the player returns.</returns>
-    private UIFormTeamRank Win(ParkPlayer player)
+    private UIFormTeamRank WinMatch(ParkPlayer player)
     {
-        var lobby = Enter(player);
+        var lobby = EnterLobby(player);
         player.Press(lobby.OnClickPrepare);
         park.Run(0.5);
         player.Press(lobby.OnClickRankStart);
@@ -590,13 +593,13 @@ public sealed class RankedTests : IDisposable
         park.Server.Invoke(() => serverLobby.Game.OnDecided(serverLobby, isWon: true));
         park.Run(0.5);
         player.Do(App.ForceQuitSubGame);
-        return (UIFormTeamRank)park.FindLobby(player);
+        return (UIFormTeamRank)park.WaitForLobby(player);
     }
 
-    private UIFormTeamRank Enter(ParkPlayer player)
+    private UIFormTeamRank EnterLobby(ParkPlayer player)
     {
-        player.Do(() => SubGameNavigation.GoTo(SubGameType.Qualifying));
-        var lobby = (UIFormTeamRank)park.FindLobby(player);
+        player.Do(() => SubGameNavigation.GoToLobby(SubGameType.Qualifying));
+        var lobby = (UIFormTeamRank)park.WaitForLobby(player);
         park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 2));
         return lobby;
     }

@@ -6,21 +6,21 @@ namespace Client.Tests.MiniGames;
 public sealed class SeekTests
 {
     [Fact]
-    public void Two_find_everything_and_go_on_to_the_next_level()
+    public void Players_find_all_items_together_and_go_on_to_the_next_level()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.FindSomething, anna, ben);
         park.Run(4);
-        Assert.Equal(State.Running, Game(anna).FindSomethingInfo!.State);
+        Assert.Equal(State.Running, GetGame(anna).FindSomethingInfo!.State);
 
         // A click on a wanted item must count, even if another item covers it.
-        var wanted = anna.Do(() => Find(anna, isSought: true).Get<UIRect>()!.ToSurface(default));
-        var heard = anna.Listen();
+        var wanted = anna.Do(() => FindItem(anna, isWanted: true).Get<UIRect>()!.ToSurface(default));
+        var heard = anna.RecordSounds();
         anna.Hand.Press(wanted);
         // Wait, because a new item appears in the same place and can't be clicked immediately.
         park.Run(2);
-        var targets = Game(ben).FindSomethingInfo!.Stages[0].Targets;
+        var targets = GetGame(ben).FindSomethingInfo!.Stages[0].Targets;
         Assert.Equal(1, targets.Sum(target => target.Finish));
         Assert.Contains("Yes", heard);
         Assert.DoesNotContain("Error", heard);
@@ -33,45 +33,45 @@ public sealed class SeekTests
         Assert.False(anna.World.FindFirst<MainUISeek>()!.clockAlarm.IsActive);
 
         // A click on a wrong item takes three seconds from both players.
-        var end = Game(ben).FindSomethingInfo!.EndTimestamp;
-        Click(anna, isSought: false);
+        var end = GetGame(ben).FindSomethingInfo!.EndTimestamp;
+        ClickItem(anna, isWanted: false);
         park.Run(0.2);
         Assert.Contains("Error", heard);
-        Assert.Equal(end - 3000, Game(ben).FindSomethingInfo!.EndTimestamp);
-        foreach (var player in new[] { anna, ben }) Assert.Contains("|－|3|", VisibleContent.Of(player.World));
+        Assert.Equal(end - 3000, GetGame(ben).FindSomethingInfo!.EndTimestamp);
+        foreach (var player in new[] { anna, ben }) Assert.Contains("|－|3|", VisibleContent.Describe(player.World));
 
-        FindAll();
+        FindAllItems();
         anna.Press(Assert.IsType<UISeekWIn>(anna.Window).OnClickNext);
         park.Run(0.5);
         Assert.IsType<UISeekWait>(anna.Window);
         ben.Press(Assert.IsType<UISeekWIn>(ben.Window).OnClickNext);
         park.RunUntil(() => anna.Window is null);
-        Assert.Equal(2, Game(anna).FindSomethingInfo!.Level);
+        Assert.Equal(2, GetGame(anna).FindSomethingInfo!.Level);
         Assert.Equal("关卡2", anna.World.FindFirst<MainUISeek>()!.m_LevelTxt.Value);
 
         // Anna returns to the lobby, but Ben can go on looking at the result.
         park.Run(4);
-        FindAll();
+        FindAllItems();
         anna.Press("返回");
-        park.FindLobby(anna);
+        park.WaitForLobby(anna);
         Assert.IsType<UISeekWIn>(ben.Window);
         ben.Press("返回");
-        park.FindLobby(ben);
+        park.WaitForLobby(ben);
 
-        void FindAll()
+        void FindAllItems()
         {
-            for (var clicks = 0; clicks < 40 && Game(anna).FindSomethingInfo!.State == State.Running; clicks++)
+            for (var clicks = 0; clicks < 40 && GetGame(anna).FindSomethingInfo!.State == State.Running; clicks++)
             {
-                Click(clicks % 2 == 0 ? anna : ben, isSought: true);
+                ClickItem(clicks % 2 == 0 ? anna : ben, isWanted: true);
                 park.Run(0.2);
             }
-            Assert.Equal(State.Win, Game(ben).FindSomethingInfo!.State);
+            Assert.Equal(State.Win, GetGame(ben).FindSomethingInfo!.State);
             park.Run(1);
         }
     }
 
     [Fact]
-    public void All_levels_can_be_won_each_third_brings_a_gift_and_who_leaves_goes_on_from_there_another_time()
+    public void All_levels_can_be_won_and_the_players_progress_is_kept()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -80,14 +80,14 @@ public sealed class SeekTests
         // Play one level more than there are. No level may ask for the same items as the one before.
         for (var level = 1; level <= 13; level++)
         {
-            Assert.Equal(level, Game(anna).FindSomethingInfo!.Level);
-            var sought = Game(anna).FindSomethingInfo!.Stages[0].Targets.ToString();
+            Assert.Equal(level, GetGame(anna).FindSomethingInfo!.Level);
+            var sought = GetGame(anna).FindSomethingInfo!.Stages[0].Targets.ToString();
             Assert.NotEqual(last, sought);
             last = sought;
             park.Run(4);
-            while (Game(anna).FindSomethingInfo!.State == State.Running)
+            while (GetGame(anna).FindSomethingInfo!.State == State.Running)
             {
-                Click(anna, isSought: true);
+                ClickItem(anna, isWanted: true);
                 park.Run(0.2);
             }
             foreach (var player in new[] { anna, ben })
@@ -101,48 +101,48 @@ public sealed class SeekTests
                 park.RunUntil(() => player.Window is UISeekWIn);
                 player.Press("下一关");
             }
-            park.RunUntil(() => Game(anna).FindSomethingInfo!.State != State.Win);
+            park.RunUntil(() => GetGame(anna).FindSomethingInfo!.State != State.Win);
         }
         park.Run(4);
         anna.Press(anna.World.FindAll<SubGameLeaveButton>()[0].OnClickLeave);
         Assert.IsType<UISeekExit>(anna.Window);
         anna.Press("离开");
-        park.FindLobby(anna);
-        park.RunUntil(() => NextLevel() == "14");
+        park.WaitForLobby(anna);
+        park.RunUntil(() => GetNextLevel() == "14");
 
         // By now, the lobby has been closed, but the player's progress must not be lost.
-        park.Leave(anna);
+        park.CloseClient(anna);
         park.Wait(120);
         anna = park.Join("anna");
-        anna.Do(() => SubGameNavigation.GoTo(SubGameType.FindSomething));
-        park.FindLobby(anna);
-        park.RunUntil(() => NextLevel() == "14");
+        anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.FindSomething));
+        park.WaitForLobby(anna);
+        park.RunUntil(() => GetNextLevel() == "14");
 
-        string? NextLevel() => anna.World.FindAll<UIFormTeamNum>().FirstOrDefault()?.m_NumTxt.Value;
+        string? GetNextLevel() => anna.World.FindAll<UIFormTeamNum>().FirstOrDefault()?.m_NumTxt.Value;
     }
 
     [Fact]
-    public void The_magnifying_glass_is_ready_when_a_level_begins()
+    public void Magnifier_can_be_used_again_at_the_start_of_a_level()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         park.Play(SubGameType.FindSomething, anna);
         var screen = anna.World.FindAll<MainUISeek>().Single();
-        for (park.Run(4); Game(anna).FindSomethingInfo!.State == State.Running; park.Run(0.2))
+        for (park.Run(4); GetGame(anna).FindSomethingInfo!.State == State.Running; park.Run(0.2))
         {
-            if (Game(anna).FindSomethingInfo!.CurrentStage == 2 && screen.coolDown.Fill == 0) anna.Press(screen.OnClickMagnifying);
-            Click(anna, isSought: true);
+            if (GetGame(anna).FindSomethingInfo!.CurrentStage == 2 && screen.coolDown.Fill == 0) anna.Press(screen.OnClickMagnifying);
+            ClickItem(anna, isWanted: true);
         }
         Assert.True(screen.coolDown.Fill > 0);
         park.RunUntil(() => anna.Window is UISeekWIn);
         anna.Press("下一关");
-        park.RunUntil(() => Game(anna).FindSomethingInfo!.Level == 2);
+        park.RunUntil(() => GetGame(anna).FindSomethingInfo!.Level == 2);
         park.Run();
         Assert.Equal(0, screen.coolDown.Fill);
     }
 
     [Fact]
-    public void Past_the_last_level_something_else_is_sought_each_time()
+    public void Players_look_for_different_items_each_time_after_the_last_level()
     {
         using var park = new TestPark();
         park.Server.Tables.Get<Tables.TableFindSomethingLevel>()!.Rows.RemoveRange(1, 11);
@@ -151,36 +151,36 @@ public sealed class SeekTests
         var sought = new HashSet<string>();
         for (var level = 1; level <= 4; level++)
         {
-            Assert.True(sought.Add(Game(anna).FindSomethingInfo!.Stages.ToString()));
-            Assert.Equal([3, 4, 5], Game(anna).FindSomethingInfo!.Stages.Select(stage => stage.Targets.Sum(target => target.Count)));
+            Assert.True(sought.Add(GetGame(anna).FindSomethingInfo!.Stages.ToString()));
+            Assert.Equal([3, 4, 5], GetGame(anna).FindSomethingInfo!.Stages.Select(stage => stage.Targets.Sum(target => target.Count)));
             park.Run(4);
-            while (Game(anna).FindSomethingInfo!.State == State.Running)
+            while (GetGame(anna).FindSomethingInfo!.State == State.Running)
             {
-                Click(anna, isSought: true);
+                ClickItem(anna, isWanted: true);
                 park.Run(0.2);
             }
             park.RunUntil(() => anna.Window is UISeekWIn);
             anna.Press("下一关");
-            park.RunUntil(() => Game(anna).FindSomethingInfo!.State != State.Win);
+            park.RunUntil(() => GetGame(anna).FindSomethingInfo!.State != State.Win);
         }
     }
 
     [Fact]
-    public void Friends_who_have_lost_a_level_meet_before_the_same_one_whoever_leaves_first()
+    public void Lobby_offers_the_same_level_again_when_friends_have_lost_it()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.FindSomething, anna);
-        for (park.Run(4); Game(anna).FindSomethingInfo!.State == State.Running; park.Run(0.2)) Click(anna, isSought: true);
+        for (park.Run(4); GetGame(anna).FindSomethingInfo!.State == State.Running; park.Run(0.2)) ClickItem(anna, isWanted: true);
         park.RunUntil(() => anna.Window is UISeekWIn);
         anna.Press("返回");
         park.Play(SubGameType.FindSomething, anna, ben);
-        Assert.Equal(2, Game(ben).FindSomethingInfo!.Level);
+        Assert.Equal(2, GetGame(ben).FindSomethingInfo!.Level);
         for (var i = 0; i < 120 && (anna.Window, ben.Window) is not (UISeekLose, UISeekLose); i++) park.Wait(1);
         foreach (var player in new[] { ben, anna })
         {
             player.Press("返回");
-            park.FindLobby(player);
+            park.WaitForLobby(player);
         }
         park.Run(2);
         var levels = ben.World.FindAll<UIFormTeamNum>();
@@ -190,21 +190,21 @@ public sealed class SeekTests
 
     /// <summary>Otherwise, the player would never see the levels that the friend had already completed.</summary>
     [Fact]
-    public void Who_wins_beside_a_friend_who_is_further_on_goes_on_where_they_were()
+    public void Player_keeps_their_own_progress_after_playing_a_friends_later_level()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var players in (ParkPlayer[][])[[anna], [anna, ben]])
         {
             park.Play(SubGameType.FindSomething, players);
-            for (park.Run(4); Game(anna).FindSomethingInfo!.State == State.Running; park.Run(0.2)) Click(anna, isSought: true);
+            for (park.Run(4); GetGame(anna).FindSomethingInfo!.State == State.Running; park.Run(0.2)) ClickItem(anna, isWanted: true);
             foreach (var player in players) player.Do(SubGameNavigation.ReturnToPark);
             park.RunUntil(() => Array.TrueForAll(players, player => player.Self is not null));
         }
         foreach (var (player, level) in new[] { (ben, "1"), (anna, "3") })
         {
-            player.Do(() => SubGameNavigation.GoTo(SubGameType.FindSomething));
-            park.FindLobby(player);
+            player.Do(() => SubGameNavigation.GoToLobby(SubGameType.FindSomething));
+            park.WaitForLobby(player);
             park.RunUntil(() => player.World.FindAll<UIFormTeamNum>().FirstOrDefault()?.m_NumTxt.Value == level);
             player.Do(SubGameNavigation.ReturnToPark);
             park.RunUntil(() => player.Self is not null);
@@ -212,56 +212,57 @@ public sealed class SeekTests
     }
 
     [Fact]
-    public void Who_plays_on_without_the_friend_who_was_further_on_keeps_what_they_win()
+    public void Player_keeps_their_progress_when_they_play_on_after_their_friend_has_left()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var players in (ParkPlayer[][])[[anna], [anna, ben], [ben]])
         {
             park.Play(SubGameType.FindSomething, players);
-            for (park.Run(4); Game(players[0]).FindSomethingInfo!.State == State.Running; park.Run(0.2)) Click(players[0], isSought: true);
+            for (park.Run(4); GetGame(players[0]).FindSomethingInfo!.State == State.Running; park.Run(0.2))
+                ClickItem(players[0], isWanted: true);
             foreach (var player in players) player.Do(App.ForceQuitSubGame);
-            foreach (var player in players) park.FindLobby(player);
+            foreach (var player in players) park.WaitForLobby(player);
             if (players.Length == 2) anna.Do(SubGameNavigation.ReturnToPark);
         }
-        park.Leave(ben);
+        park.CloseClient(ben);
         park.Wait(120);
         ben = park.Join("ben");
-        ben.Do(() => SubGameNavigation.GoTo(SubGameType.FindSomething));
-        park.FindLobby(ben);
+        ben.Do(() => SubGameNavigation.GoToLobby(SubGameType.FindSomething));
+        park.WaitForLobby(ben);
         park.RunUntil(() => ben.World.FindAll<UIFormTeamNum>().FirstOrDefault()?.m_NumTxt.Value == "4");
     }
 
     [Fact]
-    public void Who_pulls_the_picture_moves_it_for_the_other()
+    public void Picture_scrolls_for_both_players_when_one_of_them_drags_it()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.FindSomething, anna, ben);
         park.Run(1);
         // A wide window shows the whole picture, and a narrow one only a part of it.
-        Assert.Equal(0, Scroll(anna).Most);
+        Assert.Equal(0, GetPictureScroll(anna).Most);
         foreach (var player in new[] { anna, ben }) player.Do(() => player.World.Surface.Resize(720, 1280));
         park.Run(0.1);
-        Assert.True(Scroll(anna).Most > 500);
+        Assert.True(GetPictureScroll(anna).Most > 500);
         // A player can scroll the picture and release it before the server has allowed this.
         anna.Do(() =>
         {
             GameService.Instance.OnCSFindSomethingSlideBegin();
-            Scroll(anna).Share = 0.7f;
+            GetPictureScroll(anna).Share = 0.7f;
         });
         park.Run(0.2);
         ben.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
         park.Run(0.2);
-        Assert.Equal(0.7f, Scroll(ben).Share, 0.01f);
-        Assert.True(Scroll(ben).IsLocked && !Scroll(anna).IsLocked);
+        Assert.Equal(0.7f, GetPictureScroll(ben).Share, 0.01f);
+        Assert.True(GetPictureScroll(ben).IsLocked && !GetPictureScroll(anna).IsLocked);
         anna.Do(() => GameService.Instance.OnCSFindSomethingSlideEnd());
         park.Run(0.2);
-        Assert.False(Scroll(ben).IsLocked);
+        Assert.False(GetPictureScroll(ben).IsLocked);
     }
 
     [Fact]
-    public void Who_is_cut_off_while_pulling_the_picture_lets_go_of_it()
+    public void Picture_can_be_scrolled_again_when_the_player_who_was_dragging_it_disconnects()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -269,10 +270,10 @@ public sealed class SeekTests
         ben.Do(() => ben.World.Surface.Resize(720, 1280));
         anna.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
         park.Run(0.2);
-        Assert.True(Scroll(ben).IsLocked);
-        anna.Road!.Cut(40);
+        Assert.True(GetPictureScroll(ben).IsLocked);
+        anna.Connection!.Interrupt(40);
         park.Run(25);
-        Assert.False(Scroll(ben).IsLocked);
+        Assert.False(GetPictureScroll(ben).IsLocked);
     }
 
     /// <param name="delay">The second player's network delay, in seconds.</param>
@@ -280,7 +281,7 @@ public sealed class SeekTests
     [Theory]
     [InlineData(0.05, 0)]
     [InlineData(0.4, 1.2)]
-    public void Two_who_press_the_last_of_a_kind_at_once_but_each_another_one_are_both_right(double delay, double pause)
+    public void Player_loses_no_time_when_a_friend_has_just_found_the_last_item_of_that_kind(double delay, double pause)
     {
         using var park = new TestPark();
         var pictures = park.Server.Tables.Get<TableFindSomethingPic>()!;
@@ -292,7 +293,7 @@ public sealed class SeekTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben", delay));
         park.Play(SubGameType.FindSomething, anna, ben);
         park.Run(4);
-        var info = Game(anna).FindSomethingInfo!;
+        var info = GetGame(anna).FindSomethingInfo!;
         var end = info.EndTimestamp;
         var things = info.Items.Values.Where(item => pictures.Find(item.Id)!.KeyWords!.Contains(usual)).ToArray();
         foreach (var (player, thing) in new[] { anna, ben }.Zip(things))
@@ -301,11 +302,11 @@ public sealed class SeekTests
             park.Run(pause);
         }
         park.Run(0.2);
-        Assert.Equal(end, Game(ben).FindSomethingInfo!.EndTimestamp);
+        Assert.Equal(end, GetGame(ben).FindSomethingInfo!.EndTimestamp);
     }
 
     [Fact]
-    public void A_wrong_thing_costs_once_and_what_a_friend_has_just_found_costs_nothing()
+    public void Double_click_on_a_wrong_item_costs_time_only_once()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -313,41 +314,41 @@ public sealed class SeekTests
         park.Run(4);
         var fines = 0;
         ben.Do(() => EventDispatcher.Instance.AddListener<SCFindSomethingFlushPush>(
-            EventType.FindSomethingFlushPush, news => fines += news.CountDownOffset < 0 ? 1 : 0));
-        Click(anna, isSought: false);
-        anna.Hand.Press(anna.World.Input.Frame.Pointer);
+            EventType.FindSomethingFlushPush, push => fines += push.CountDownOffset < 0 ? 1 : 0));
+        ClickItem(anna, isWanted: false);
+        anna.Hand.Press(anna.World.Input.Frame.PointerPosition);
         park.Run(0.5);
         Assert.Equal(1, fines);
 
-        while (Game(anna).FindSomethingInfo!.State == State.Running)
+        while (GetGame(anna).FindSomethingInfo!.State == State.Running)
         {
-            Click(anna, isSought: true);
+            ClickItem(anna, isWanted: true);
             park.Run(0.2);
-            ben.Hand.Press(anna.World.Input.Frame.Pointer);
+            ben.Hand.Press(anna.World.Input.Frame.PointerPosition);
             park.Run(0.5);
         }
         Assert.Equal(1, fines);
     }
 
-    private static SubGameFindSomething Game(ParkPlayer player) =>
+    private static SubGameFindSomething GetGame(ParkPlayer player) =>
         player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFindSomething>()!);
 
-    private static ScrollView Scroll(ParkPlayer player) => player.Do(() => player.World.FindAll<MainUISeek>().Single().scroll);
+    private static ScrollView GetPictureScroll(ParkPlayer player) => player.Do(() => player.World.FindAll<MainUISeek>().Single().scroll);
 
     /// <summary>Clicks on an item in the picture, which other items may cover.</summary>
-    /// <param name="isSought">Whether to choose an item that the players have to find now, or a wrong one.</param>
-    internal static void Click(ParkPlayer player, bool isSought) =>
-        player.Hand.Press(player.Do(() => ButtonSearch.Middle(Find(player, isSought).Object)));
+    /// <param name="isWanted">Whether to choose an item that the players have to find now, or a wrong one.</param>
+    internal static void ClickItem(ParkPlayer player, bool isWanted) =>
+        player.Hand.Press(player.Do(() => ButtonSearch.Middle(FindItem(player, isWanted).Object)));
 
-    private static SeekItemBtn Find(ParkPlayer player, bool isSought)
+    private static SeekItemBtn FindItem(ParkPlayer player, bool isWanted)
     {
-        var info = Game(player).FindSomethingInfo!;
+        var info = GetGame(player).FindSomethingInfo!;
         var open = info.Stages[info.CurrentStage].Targets.Where(target => target.Finish < target.Count)
             .Select(target => target.KeyId)
             .ToList();
         return player.World.FindAll<SeekItemBtn>()
             .First(
                 item =>
-                    item.PicId != 0 && TableManager.Instance.GetFindSomethingPicByID(item.PicId)!.KeyWords!.Any(open.Contains) == isSought);
+                    item.PicId != 0 && TableManager.Instance.GetFindSomethingPicByID(item.PicId)!.KeyWords!.Any(open.Contains) == isWanted);
     }
 }

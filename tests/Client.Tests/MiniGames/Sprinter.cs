@@ -6,72 +6,75 @@ namespace Client.Tests.MiniGames;
 public sealed class Sprinter(ParkPlayer player)
 {
     private readonly Course course = new(player.Do(() => ParkourDataManager.Instance.ChunkIds.ToArray()));
-    private List<CourseStep> way = [];
-    private int next;
-    private Vector3 last;
-    private double restsUntil;
+    private List<CourseStep> path = [];
+    private int nextStep;
+    private Vector3 lastPosition;
+    private double waitUntil;
 
     public int Falls { get; private set; }
 
     /// <summary>Describes where the player is, for the message of a failed test.</summary>
-    public string Place => $"{course.Parts[way[Math.Min(next, way.Count - 1)].PartIndex]} step {next} at {last}";
+    public string PositionDescription =>
+        $"{course.Parts[path[Math.Min(nextStep, path.Count - 1)].PartIndex]} step {nextStep} at {lastPosition}";
 
     /// <summary>Steers the player for one frame.</summary>
     /// <returns>False when the player has reached the finish.</returns>
     public bool Steer() => player.Do(() =>
     {
         var self = GameManager.Instance.selfPlayer!;
-        var at = self.Transform.Position;
-        if (way.Count == 0)
+        var position = self.Transform.Position;
+        if (path.Count == 0)
         {
             var isBlue = ParkourDataManager.Instance.SelfPlayerColor == DefProto.Color.Cblue;
-            way = course.CreateSteps(
+            path = course.CreateSteps(
                 SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()!.chunkController.SelfTrackId(), isBlue);
-            last = at;
+            lastPosition = position;
         }
-        var isRising = at.Y > last.Y;
-        if (Vector3.Distance(at, last) > 1.5f)
+        var isRising = position.Y > lastPosition.Y;
+        if (Vector3.Distance(position, lastPosition) > 1.5f)
         {
             Falls++;
             // Wait for a different time after each fall. Otherwise, the player could miss the same moving platform again and again.
-            restsUntil = self.World.Time.RealNow + Falls % 4 * 0.4;
-            next = way.FindIndex(step => step.Position.Z > at.Z + 0.1f);
+            waitUntil = self.World.Time.RealNow + Falls % 4 * 0.4;
+            nextStep = path.FindIndex(step => step.Position.Z > position.Z + 0.1f);
         }
-        last = at;
+        lastPosition = position;
         self.moveVector = default;
-        if (next >= way.Count) return false;
-        if (self.World.Time.RealNow < restsUntil) return true;
-        var step = way[next];
-        var left = (step.Position - at) with { Y = 0 };
-        if (left.Length() < 0.25f || (step.Kind == CourseStepKind.Run && left.Z < -0.1f))
+        if (nextStep >= path.Count) return false;
+        if (self.World.Time.RealNow < waitUntil) return true;
+        var step = path[nextStep];
+        var distance = (step.Position - position) with { Y = 0 };
+        if (distance.Length() < 0.25f || (step.Kind == CourseStepKind.Run && distance.Z < -0.1f))
         {
-            if (step.Kind != CourseStepKind.HoldWallSwitch || IsOpen(step)) next++;
-            return next < way.Count;
+            if (step.Kind != CourseStepKind.HoldWallSwitch || IsGateOpen(step)) nextStep++;
+            return nextStep < path.Count;
         }
         if (step.Kind == CourseStepKind.HoldSwitch)
         {
-            next++;
+            nextStep++;
             return true;
         }
-        if (step.Kind == CourseStepKind.Jump && IsAtEdge(at) && !IsThere(step)) return true;
+        if (step.Kind == CourseStepKind.Jump && IsAtEdge(position) && !HasPlatform(step)) return true;
         // The joystick's direction is relative to the camera.
-        var yaw = self.World.Visuals.Main!.Transform.Angles.Y * Angle.ToRadians;
-        var ahead = Vector3.Normalize(left);
+        var yaw = self.World.Visuals.MainCamera!.Transform.Angles.Y * Angle.ToRadians;
+        var direction = Vector3.Normalize(distance);
         self.moveVector = new System.Numerics.Vector2(
-            ahead.X * MathF.Cos(yaw) - ahead.Z * MathF.Sin(yaw), ahead.X * MathF.Sin(yaw) + ahead.Z * MathF.Cos(yaw));
+            direction.X * MathF.Cos(yaw) - direction.Z * MathF.Sin(yaw), direction.X * MathF.Sin(yaw) + direction.Z * MathF.Cos(yaw));
         // Wait at the edge, because the player can't jump again so soon after the last jump.
-        if (step.Kind == CourseStepKind.Jump && IsAtEdge(at) && at.Z > way[next - 1].Position.Z && !isRising) self.moveVector = default;
-        self.jumpFlag = (step.Kind == CourseStepKind.Jump && IsAtEdge(at)) || IsArmNear(self);
+        if (step.Kind == CourseStepKind.Jump && IsAtEdge(position) && position.Z > path[nextStep - 1].Position.Z && !isRising)
+            self.moveVector = default;
+        self.jumpFlag = (step.Kind == CourseStepKind.Jump && IsAtEdge(position)) || IsArmNear(self);
         return true;
     });
 
-    private bool IsAtEdge(Vector3 at) => next == 0 || Vector3.Distance(at with { Y = 0 }, way[next - 1].Position with { Y = 0 }) < 0.6f;
+    private bool IsAtEdge(Vector3 position) =>
+        nextStep == 0 || Vector3.Distance(position with { Y = 0 }, path[nextStep - 1].Position with { Y = 0 }) < 0.6f;
 
     /// <summary>Returns whether there is a platform to land on. Some platforms move, or disappear for some time.</summary>
-    private bool IsThere(CourseStep step) =>
+    private bool HasPlatform(CourseStep step) =>
         player.World.Physics.Raycast(step.Position + new Vector3(0, 1.5f, 0), -Vector3.UnitY, out _, 3);
 
-    private bool IsOpen(CourseStep step) =>
+    private bool IsGateOpen(CourseStep step) =>
         player.World.FindAll<L1Chunk1>().Any(
             chunk => MathF.Abs(chunk.Transform.Position.X - step.TrackMiddle) < 1 && !chunk.m_WallObj!.IsActive);
 

@@ -18,28 +18,28 @@ public sealed class TankTests : IDisposable
     public void Dispose() => park.Dispose();
 
     [Fact]
-    public void Two_drive_and_shoot_and_see_the_same()
+    public void Players_see_the_same_tanks_walls_and_lives()
     {
-        var (anna, ben) = Begin();
+        var (anna, ben) = StartBattle();
         Assert.NotEqual(anna.Do(() => Game.IsHost), ben.Do(() => Game.IsHost));
         var id = anna.Do(() => Game.SelfTankID);
 
         // A wall stops the tank. A bullet then breaks a row of pieces off this wall, for both players.
         Steer(anna, Up, 2);
-        var there = anna.Do(() => Game.SelfTank!.Transform.Position);
-        Assert.InRange(there.Y, 4, 12);
-        Assert.Equal(5, there.X);
-        Assert.InRange(ben.Do(() => (Game.GetTankById(id)!.Transform.Position - there).Length()), 0, 0.1f);
-        var standing = Chunks(anna);
+        var stopPosition = anna.Do(() => Game.SelfTank!.Transform.Position);
+        Assert.InRange(stopPosition.Y, 4, 12);
+        Assert.Equal(5, stopPosition.X);
+        Assert.InRange(ben.Do(() => (Game.GetTankById(id)!.Transform.Position - stopPosition).Length()), 0, 0.1f);
+        var standing = CountWallPieces(anna);
         anna.Do(() => Game.uITankMain!.OnFireBtnClick());
         park.Run(2);
-        Assert.True(Chunks(anna) < standing);
-        Assert.Equal(Chunks(anna), Chunks(ben));
+        Assert.True(CountWallPieces(anna) < standing);
+        Assert.Equal(CountWallPieces(anna), CountWallPieces(ben));
 
         // A tank that was hit by the teammate can't move for a while.
         park.Run(3);
         var other = ben.Do(() => Game.SelfTankID);
-        Strike(anna, other);
+        HitTank(anna, other);
         park.Run(0.3);
         var before = ben.Do(() => Game.SelfTank!.Transform.Position);
         Steer(ben, Right, 1);
@@ -49,17 +49,17 @@ public sealed class TankTests : IDisposable
         ben.Do(() => Game.uITankMain!.OnMoveInput(default));
 
         // When Ben's tank is destroyed, both players see that he has lost a life.
-        var (host, guest) = anna.Do(() => Game.IsHost) ? (anna, ben) : (ben, anna);
-        var lives = Info(anna).Players.ToDictionary(player => player.Key, player => player.Value.Lives);
+        var (simulator, teammate) = anna.Do(() => Game.IsHost) ? (anna, ben) : (ben, anna);
+        var lives = GetGameInfo(anna).Players.ToDictionary(player => player.Key, player => player.Value.Lives);
         var bullet = 0L;
-        park.RunUntil(() => (bullet = FindBullet(host, isEnemys: true)) != 0);
-        host.Do(() => GameService.Instance.TankHitTank(bullet, other, default));
-        park.RunUntil(() => Info(anna).Players[ben.Uid].Lives < lives[ben.Uid]);
+        park.RunUntil(() => (bullet = FindBulletId(simulator, isFromEnemy: true)) != 0);
+        simulator.Do(() => GameService.Instance.TankHitTank(bullet, other, default));
+        park.RunUntil(() => GetGameInfo(anna).Players[ben.Uid].Lives < lives[ben.Uid]);
         park.Run(0.5);
         foreach (var player in new[] { anna, ben })
         {
             var enemies = player.Do(() => Game.uITankMain!._TankResidueImage!.Object.Parent!.Children.Count(enemy => enemy.IsActive));
-            Assert.Equal(Info(player).LeftEnemyType.Count, enemies);
+            Assert.Equal(GetGameInfo(player).LeftEnemyType.Count, enemies);
             Assert.Equal(
                 [$"X{lives[anna.Uid]}", $"X{lives[ben.Uid] - 1}"],
                 player.Do(() => Game.uITankMain!._PlayerArray.Select(seat => seat._LifeTxt!.Value)));
@@ -68,24 +68,24 @@ public sealed class TankTests : IDisposable
         park.RunUntil(() => ben.Do(() => Game.SelfTank is { IsAlive: true }));
 
         // When the player whose client moves the enemies leaves, the other player's client does this.
-        host.Do(App.ForceQuitSubGame);
-        park.RunUntil(() => guest.Do(() => Game.IsHost));
-        Assert.Equal(Phase.Running, Info(guest).Phase);
-        Assert.Single(guest.Do(() => World.Current.FindAll<SubGamePlayerTank>()));
+        simulator.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => teammate.Do(() => Game.IsHost));
+        Assert.Equal(Phase.Running, GetGameInfo(teammate).Phase);
+        Assert.Single(teammate.Do(() => World.Current.FindAll<SubGamePlayerTank>()));
     }
 
     [Fact]
-    public void On_a_slow_line_enemies_never_leap()
+    public void Enemy_tanks_move_smoothly_on_a_slow_connection()
     {
         var (anna, ben) = (park.Join("anna", delay: 0.15), park.Join("ben", delay: 0.15));
         park.Play(SubGameType.Tank, anna, ben);
-        var guest = anna.Do(() => Game.IsHost) ? ben : anna;
+        var viewer = anna.Do(() => Game.IsHost) ? ben : anna;
         var seen = new Dictionary<Animator, Vector3>();
         var farthest = 0f;
         for (var frame = 0; frame < 600; frame++)
         {
             park.Run();
-            foreach (var picture in guest.World.FindAll<SubGameEnemyTank>()
+            foreach (var picture in viewer.World.FindAll<SubGameEnemyTank>()
                 .Select(tank => tank.Object.GetBelow<Animator>()).OfType<Animator>())
             {
                 var place = picture.Transform.Position;
@@ -98,7 +98,7 @@ public sealed class TankTests : IDisposable
 
     /// <summary>When a bullet hits something, the server's first message about this bullet may still be on its way.</summary>
     [Fact]
-    public void On_a_slow_line_a_bullet_flies_once()
+    public void Bullet_is_shown_only_once_on_a_slow_connection()
     {
         var anna = park.Join("anna", delay: 0.06);
         park.Play(SubGameType.Tank, anna);
@@ -119,7 +119,7 @@ public sealed class TankTests : IDisposable
     /// Other players learn late what a bullet has hit. Until then, they must not see it fly through the wall, or backwards.
     /// </summary>
     [Fact]
-    public void A_friends_bullets_fly_up_to_the_wall_on_a_slow_line()
+    public void Teammates_bullets_stop_at_the_wall_on_a_slow_connection()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.2));
         park.Play(SubGameType.Tank, anna, ben);
@@ -130,8 +130,8 @@ public sealed class TankTests : IDisposable
         {
             if (i < 140 && i % 10 == 0) ben.Do(() => Game.uITankMain!.OnFireBtnClick());
             park.Run();
-            own = Math.Max(own, Heights(ben).Select(bullet => bullet.Y).DefaultIfEmpty().Max());
-            foreach (var (id, height) in Heights(anna))
+            own = Math.Max(own, GetBulletHeights(ben).Select(bullet => bullet.Y).DefaultIfEmpty().Max());
+            foreach (var (id, height) in GetBulletHeights(anna))
             {
                 Assert.True(height >= seen.GetValueOrDefault(id), "It went back.");
                 seen[id] = height;
@@ -141,7 +141,7 @@ public sealed class TankTests : IDisposable
         Assert.InRange(seen.Count, 3, 200);
         Assert.InRange(highest, 4, own + 0.5f);
 
-        List<(long Id, float Y)> Heights(ParkPlayer player) => player.Do(() =>
+        List<(long Id, float Y)> GetBulletHeights(ParkPlayer player) => player.Do(() =>
             World.Current.FindAll<SubGameTankBullet>()
                 .Where(bullet => bullet.bulletData.HostTankId == ben.Do(() => Game.SelfTankID))
                 .Select(bullet => (bullet.bulletData.Id, bullet.Transform.Position.Y))
@@ -149,15 +149,15 @@ public sealed class TankTests : IDisposable
     }
 
     [Fact]
-    public void Enemies_wait_for_a_host_whose_line_is_cut_for_a_moment()
+    public void Enemy_tanks_do_not_jump_when_the_client_that_moves_them_is_disconnected_for_a_moment()
     {
-        var (anna, ben) = Begin();
+        var (anna, ben) = StartBattle();
         park.Run(4);
-        var (host, guest) = anna.Do(() => Game.IsHost) ? (anna, ben) : (ben, anna);
-        host.Road!.Cut(3);
+        var (simulator, viewer) = anna.Do(() => Game.IsHost) ? (anna, ben) : (ben, anna);
+        simulator.Connection!.Interrupt(3);
         // Wait until the last messages from before the interruption have arrived.
         park.Run(1.3);
-        var enemies = guest.World.FindAll<SubGameEnemyTank>();
+        var enemies = viewer.World.FindAll<SubGameEnemyTank>();
         for (var i = 0; i < 90; i++)
         {
             var before = enemies.Select(tank => tank.Transform.Position).ToList();
@@ -167,32 +167,32 @@ public sealed class TankTests : IDisposable
     }
 
     [Fact]
-    public void A_short_press_fires_once()
+    public void Short_press_of_the_fire_key_fires_only_one_bullet()
     {
         var anna = park.Join("anna");
         park.Play(SubGameType.Tank, anna);
         park.Run(2);
-        var heard = anna.Listen();
-        anna.World.Input.Frame.Keys.Add(Key.Space);
+        var heard = anna.RecordSounds();
+        anna.World.Input.Frame.HeldKeys.Add(Key.Space);
         park.Run(0.1);
-        anna.World.Input.Frame.Keys.Clear();
+        anna.World.Input.Frame.HeldKeys.Clear();
         park.Run(2);
         Assert.Single(heard, sound => sound.Contains("Fire", StringComparison.Ordinal));
     }
 
     /// <summary>When the server learns about the hit, the bullet would already be far outside the field.</summary>
     [Fact]
-    public void What_a_bullet_strikes_at_the_border_counts_on_a_slow_line_and_the_shot_is_heard()
+    public void Hit_at_the_edge_of_the_field_counts_on_a_slow_connection()
     {
         var anna = park.Join("anna", delay: 0.4);
         park.Play(SubGameType.Tank, anna);
         park.Run(2);
         var shots = 0;
-        anna.World.Sounds.Began += source => shots += source.Clip!.Name.Contains("Fire", StringComparison.Ordinal) ? 1 : 0;
+        anna.World.Sounds.SoundStarted += source => shots += source.Clip!.Name.Contains("Fire", StringComparison.Ordinal) ? 1 : 0;
         var enemy = anna.Do(() => World.Current.FindAll<SubGameEnemyTank>()[0].tankData.Id);
         anna.Do(() => GameService.Instance.TankFire(Game.SelfTankID, FaceTo.Ftup, new Vector3(5, 12.5f, 0)));
         var bullet = 0L;
-        park.RunUntil(() => (bullet = FindBullet(anna, isEnemys: false)) != 0);
+        park.RunUntil(() => (bullet = FindBulletId(anna, isFromEnemy: false)) != 0);
         anna.Do(() => GameService.Instance.TankHitTank(bullet, enemy, default));
         park.Run(1);
         Assert.Null(anna.Do(() => Game.GetTankById(enemy)));
@@ -200,17 +200,17 @@ public sealed class TankTests : IDisposable
     }
 
     [Fact]
-    public void A_level_is_won_and_the_next_one_lost()
+    public void Players_can_win_a_level_and_lose_the_next_one()
     {
-        var (anna, ben) = Begin();
-        StrikeAll(anna);
-        Assert.Equal(Result.Rwin, Info(ben).Result);
+        var (anna, ben) = StartBattle();
+        DestroyAllEnemies(anna);
+        Assert.Equal(Result.Rwin, GetGameInfo(ben).Result);
         Assert.Null(ben.Window);
         park.Run(2);
         var won = Assert.IsType<UITankSettle>(anna.Window);
         Assert.Equal("关卡1胜利", won.title.Value);
-        PassAll(anna, won);
-        var own = Info(anna).Players[anna.Uid];
+        SkipAnimations(anna, won);
+        var own = GetGameInfo(anna).Players[anna.Uid];
         var left = own.Lives + (own.PlayerTankWhenSettle.IsDestroyed ? 0 : 1);
         Assert.Equal(
             ["x16", "x4", $"x{left}"],
@@ -230,84 +230,84 @@ public sealed class TankTests : IDisposable
         }
         anna.Press(won.OnClickNext);
         park.Run(1);
-        Assert.Equal(Phase.Settle, Info(anna).Phase);
+        Assert.Equal(Phase.Settle, GetGameInfo(anna).Phase);
         ben.Press("close");
         ben.Press(((UITankSettle)ben.Window!).OnClickNext);
         park.Run(2);
-        Assert.Equal((Phase.Running, 2), (Info(anna).Phase, Info(anna).LevelId));
+        Assert.Equal((Phase.Running, 2), (GetGameInfo(anna).Phase, GetGameInfo(anna).LevelId));
 
         // The players can't destroy their own base.
-        var home = Home(anna);
-        StrikeBase(anna, Shoot(anna));
+        var home = GetBaseUid(anna);
+        ReportBaseHit(anna, FireBullet(anna));
         park.Run(0.5);
-        Assert.Equal(Phase.Running, Info(anna).Phase);
+        Assert.Equal(Phase.Running, GetGameInfo(anna).Phase);
         LoseBase(anna.Do(() => Game.IsHost) ? anna : ben);
         park.Run(2);
         Assert.Equal(ItemType.DestroyBastion, ben.Do(() => Game.GetMapItem(home)!.ItemData!.ItemType));
         var lost = Assert.IsType<UITankLose>(ben.Window);
         Assert.Matches(@"^还剩\d\d辆坦克$", lost.left.Value);
         ben.Press(lost.OnClickBack);
-        Assert.Equal(2, Next(park.FindLobby(anna), anna));
-        park.FindLobby(ben);
+        Assert.Equal(2, GetNextLevel(park.WaitForLobby(anna), anna));
+        park.WaitForLobby(ben);
     }
 
     [Fact]
-    public void Nobody_has_lost_who_waits_for_their_last_tank()
+    public void Battle_continues_while_a_player_waits_for_their_last_tank()
     {
-        var (anna, ben) = Begin();
+        var (anna, ben) = StartBattle();
         foreach (var player in new[] { ben, anna, anna, ben, anna })
         {
             if (player == ben) park.Run(6);
             park.RunUntil(() => player.Do(() => Game.SelfTank is { IsAlive: true }));
-            Lose(player);
+            DestroyTank(player);
         }
         park.RunUntil(() => ben.Do(() => Game.SelfTank is { IsAlive: true }));
-        Assert.Equal(Phase.Running, Info(ben).Phase);
+        Assert.Equal(Phase.Running, GetGameInfo(ben).Phase);
 
         // The base hasn't been destroyed, so the message must say that all tanks are lost.
-        while (Info(ben).Phase == Phase.Running)
+        while (GetGameInfo(ben).Phase == Phase.Running)
         {
-            Lose(anna);
-            Lose(ben);
+            DestroyTank(anna);
+            DestroyTank(ben);
             park.Run(0.5);
         }
         park.RunUntil(() => ben.Window is UITankLose { note.Value: "坦克都打光了……再来一次，一定能行！" });
 
-        void Lose(ParkPlayer player)
+        void DestroyTank(ParkPlayer player)
         {
-            var host = anna.Do(() => Game.IsHost) ? anna : ben;
+            var simulator = anna.Do(() => Game.IsHost) ? anna : ben;
             var tank = player.Do(() => Game.SelfTankID);
             while (player.Do(() => Game.SelfTank is { IsAlive: true }))
             {
-                if (FindBullet(host, isEnemys: true) is > 0 and var bullet)
-                    host.Do(() => GameService.Instance.TankHitTank(bullet, tank, default));
+                if (FindBulletId(simulator, isFromEnemy: true) is > 0 and var bullet)
+                    simulator.Do(() => GameService.Instance.TankHitTank(bullet, tank, default));
                 park.Run();
             }
         }
     }
 
     [Fact]
-    public void Whose_friend_has_left_wins_alone_and_thanks_nobody()
+    public void Player_can_win_alone_and_is_offered_no_gift_when_their_teammate_has_left()
     {
-        var (anna, ben) = Begin();
+        var (anna, ben) = StartBattle();
         ben.Do(App.ForceQuitSubGame);
-        StrikeAll(anna);
+        DestroyAllEnemies(anna);
         park.Run(2);
         var won = Assert.IsType<UITankSettle>(anna.Window);
-        PassAll(anna, won);
+        SkipAnimations(anna, won);
         park.Run(4);
         Assert.Empty(won.GetSubWinows());
         anna.Press(won.OnClickNext);
         park.Run(1);
-        Assert.Equal((Phase.Running, 2), (Info(anna).Phase, Info(anna).LevelId));
+        Assert.Equal((Phase.Running, 2), (GetGameInfo(anna).Phase, GetGameInfo(anna).LevelId));
         Assert.Single(anna.Do(() => Game.uITankMain!._PlayerArray), player => player.Object.IsActive);
     }
 
     [Fact]
-    public void Who_watches_sees_the_battle_and_its_end()
+    public void Spectator_sees_the_battle_and_its_result()
     {
-        var (anna, carl) = BeginWatched();
-        Assert.Equal(Chunks(anna), Chunks(carl));
+        var (anna, carl) = StartBattleWithSpectator();
+        Assert.Equal(CountWallPieces(anna), CountWallPieces(carl));
         Assert.NotEmpty(carl.Do(() => World.Current.FindAll<SubGameEnemyTank>()));
         Assert.False(carl.Do(() => Game.uITankMain!.fireBtn.Object.IsActive));
 
@@ -317,7 +317,7 @@ public sealed class TankTests : IDisposable
         park.RunUntil(() => anna.Window is UITankLose);
         anna.Press(((UITankLose)anna.Window!).OnClickNext);
         park.RunUntil(() => carl.Window is null);
-        Assert.Equal(Phase.Running, Info(carl).Phase);
+        Assert.Equal(Phase.Running, GetGameInfo(carl).Phase);
 
         // While the players decide how to continue, a spectator can close the result.
         LoseBase(anna);
@@ -327,47 +327,47 @@ public sealed class TankTests : IDisposable
         park.Run(1);
         Assert.Null(carl.Window);
         anna.Do(App.ForceQuitSubGame);
-        park.FindLobby(carl);
+        park.WaitForLobby(carl);
     }
 
     [Fact]
-    public void Who_watches_a_won_level_is_asked_nothing()
+    public void Spectator_sees_no_button_for_the_next_level()
     {
-        var (anna, carl) = BeginWatched();
-        StrikeAll(anna);
+        var (anna, carl) = StartBattleWithSpectator();
+        DestroyAllEnemies(anna);
         park.RunUntil(() => carl.Window is UITankSettle);
         park.Run(1);
         Assert.DoesNotContain(carl.World.FindAll<Text>(), text => text.Value == "下一关" && text.Object.IsActiveInTree);
     }
 
     [Fact]
-    public void A_resident_guards_the_base_when_somebody_plays_alone()
+    public void Resident_helps_to_defend_the_base_when_a_player_has_no_teammate()
     {
         var anna = park.Join("anna");
         park.Play(SubGameType.Tank, anna);
-        for (var i = 0; i < 60 && Info(anna).Players.Values.All(player => player.DestroyTanks.Count == 0); i++) park.Run(1);
-        Assert.Contains(Info(anna).Players.Values, player => player.Uid != anna.Uid && player.DestroyTanks.Count > 0);
+        for (var i = 0; i < 60 && GetGameInfo(anna).Players.Values.All(player => player.DestroyTanks.Count == 0); i++) park.Run(1);
+        Assert.Contains(GetGameInfo(anna).Players.Values, player => player.Uid != anna.Uid && player.DestroyTanks.Count > 0);
     }
 
     private static SubGameTankBattle Game => SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>()!;
 
-    private static SCTankBattleInfoPush Info(ParkPlayer player) => player.Do(() => Game.GameData!);
+    private static SCTankBattleInfoPush GetGameInfo(ParkPlayer player) => player.Do(() => Game.GameData!);
 
-    private static int Next(UIFormTeam lobby, ParkPlayer player) =>
+    private static int GetNextLevel(UIFormTeam lobby, ParkPlayer player) =>
         player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.TankBattleParam.LevelId);
 
-    private static long Home(ParkPlayer player) =>
+    private static long GetBaseUid(ParkPlayer player) =>
         player.Do(
             () => World.Current.FindAll<SubGameTankMapItem>().Single(tile => tile.ItemData?.ItemType == ItemType.Bastion).ItemData!.Uid);
 
-    private static int Chunks(ParkPlayer player) =>
+    private static int CountWallPieces(ParkPlayer player) =>
         player.Do(
             () =>
                 World.Current.FindAll<SubGameTankMapItem>()
                     .Where(tile => tile.HasChunks)
                     .Sum(tile => tile.Chunks!.Count(chunk => chunk.IsActive)));
 
-    private (ParkPlayer Anna, ParkPlayer Ben) Begin()
+    private (ParkPlayer Anna, ParkPlayer Ben) StartBattle()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Tank, anna, ben);
@@ -376,12 +376,12 @@ public sealed class TankTests : IDisposable
     }
 
     /// <summary>Starts a tank battle of one player, which another one watches.</summary>
-    private (ParkPlayer Anna, ParkPlayer Carl) BeginWatched()
+    private (ParkPlayer Anna, ParkPlayer Carl) StartBattleWithSpectator()
     {
         var (anna, carl) = (park.Join("anna"), park.Join("carl"));
         foreach (var player in new[] { anna, carl }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
         park.Play(SubGameType.Tank, anna);
-        carl.Do(() => SubGameNavigation.GoTo(SubGameType.Tank));
+        carl.Do(() => SubGameNavigation.GoToLobby(SubGameType.Tank));
         park.RunUntil(
             () =>
                 carl.Do(
@@ -392,66 +392,66 @@ public sealed class TankTests : IDisposable
         return (anna, carl);
     }
 
-    private void Steer(ParkPlayer player, Vector2 way, double seconds)
+    private void Steer(ParkPlayer player, Vector2 direction, double seconds)
     {
-        player.Do(() => Game.uITankMain!.OnMoveInput(way));
+        player.Do(() => Game.uITankMain!.OnMoveInput(direction));
         park.Run(seconds);
         player.Do(() => Game.uITankMain!.OnMoveInput(default));
         park.Run(0.5);
     }
 
-    private void StrikeAll(ParkPlayer player)
+    private void DestroyAllEnemies(ParkPlayer player)
     {
-        while (Info(player).Phase == Phase.Running)
+        while (GetGameInfo(player).Phase == Phase.Running)
         {
             foreach (var enemy in player.Do(() => World.Current.FindAll<SubGameEnemyTank>().Select(tank => tank.tankData.Id).ToList()))
-                Strike(player, enemy);
+                HitTank(player, enemy);
             park.Run(0.5);
         }
     }
 
-    private void PassAll(ParkPlayer player, UITankSettle won)
+    private void SkipAnimations(ParkPlayer player, UITankSettle resultWindow)
     {
         for (var i = 0; i < 6; i++)
         {
-            player.Press(won.OnClickPass);
+            player.Press(resultWindow.OnClickPass);
             park.Run(0.1);
         }
     }
 
     /// <summary>Fires a bullet, and reports that it has hit a tank.</summary>
-    private void Strike(ParkPlayer player, long tank)
+    private void HitTank(ParkPlayer player, long tankId)
     {
-        var bullet = Shoot(player);
-        player.Do(() => GameService.Instance.TankHitTank(bullet, tank, default));
+        var bullet = FireBullet(player);
+        player.Do(() => GameService.Instance.TankHitTank(bullet, tankId, default));
     }
 
     /// <summary>Reports that an enemy's bullet has hit the base.</summary>
-    /// <param name="host">The player whose client moves the enemies.</param>
-    private void LoseBase(ParkPlayer host)
+    /// <param name="simulator">The player whose client moves the enemies.</param>
+    private void LoseBase(ParkPlayer simulator)
     {
         var bullet = 0L;
-        park.RunUntil(() => (bullet = FindBullet(host, isEnemys: true)) != 0);
-        StrikeBase(host, bullet);
+        park.RunUntil(() => (bullet = FindBulletId(simulator, isFromEnemy: true)) != 0);
+        ReportBaseHit(simulator, bullet);
     }
 
-    private static void StrikeBase(ParkPlayer player, long bullet)
+    private static void ReportBaseHit(ParkPlayer player, long bulletId)
     {
-        var home = Home(player);
-        player.Do(() => GameService.Instance.TankHitMap(bullet, [new() { TargetMapItemId = home }], default));
+        var home = GetBaseUid(player);
+        player.Do(() => GameService.Instance.TankHitMap(bulletId, [new() { TargetMapItemId = home }], default));
     }
 
-    private static long FindBullet(ParkPlayer player, bool isEnemys) => player.Do(() =>
+    private static long FindBulletId(ParkPlayer player, bool isFromEnemy) => player.Do(() =>
         World.Current.FindAll<SubGameTankBullet>()
-            .FirstOrDefault(one => one.bulletData.HostPlayerType == PlayerType.Penemy == isEnemys)?.bulletData.Id
+            .FirstOrDefault(bullet => bullet.bulletData.HostPlayerType == PlayerType.Penemy == isFromEnemy)?.bulletData.Id
             ?? 0);
 
-    private long Shoot(ParkPlayer player)
+    private long FireBullet(ParkPlayer player)
     {
         park.RunUntil(() => player.Do(() => Game.SelfTank is { IsAlive: true }));
         player.Do(() => GameService.Instance.TankFire(Game.SelfTankID, FaceTo.Ftup, Game.SelfTank!.Transform.Position));
         var bullet = 0L;
-        park.RunUntil(() => (bullet = FindBullet(player, isEnemys: false)) != 0);
+        park.RunUntil(() => (bullet = FindBulletId(player, isFromEnemy: false)) != 0);
         return bullet;
     }
 }

@@ -24,15 +24,16 @@ public sealed class ToyBoard : IDisposable
     /// <param name="level">The content of the level file, or null for the level of the real game.</param>
     public ToyBoard(string rows, string? level = null)
     {
-        if (level is not null) client.Write(LevelPath, level);
+        if (level is not null) client.AddFile(LevelPath, level);
         TableManager.Instance.LoadTables();
-        client.World.Assets.Find<Template>("Assets/GameRes/Scene/SubGameEliminate/SubGameEliminate")!.Make();
+        client.World.Assets.Find<Template>("Assets/GameRes/Scene/SubGameEliminate/SubGameEliminate")!.CreateObject();
         client.Run(0.1);
         SubGameManager.Instance.StartGame(SubGameType.Eliminate, []);
-        EventDispatcher.Instance.AddListener<List<Vector3>, long>(EventType.MatchThreeDestroyPos, (places, _) => Gone.Add(places.Count));
+        EventDispatcher.Instance.AddListener<List<Vector3>,
+        long>(EventType.MatchThreeDestroyPos, (places, _) => RemovedGroups.Add(places.Count));
         var info = new SCMatchThreeInfoPush { State = MatchThree.Types.State.SRunning, RandSeed = Seed, CurrentPlayerUid = 7 };
         EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeInfoPush, info);
-        var end = new MatchThree.Types.OperationEnd { Board = { rows.Split(' ').Select(ReadRow) } };
+        var end = new MatchThree.Types.OperationEnd { Board = { rows.Split(' ').Select(ParseRow) } };
         EventDispatcher.Instance.DispatchEvent(
             EventType.OnSCMatchThreeOperationEndPush, new SCMatchThreeOperationEndPush { OperationEnd = end });
         RunUntil(() => Manager.gameStatus == GameState.WaitForPopup);
@@ -41,12 +42,12 @@ public sealed class ToyBoard : IDisposable
     public static LevelManager Manager => LevelManager.Instance!;
 
     /// <summary>The number of pieces in each group that the last move has removed.</summary>
-    public List<int> Gone { get; } = [];
+    public List<int> RemovedGroups { get; } = [];
 
     /// <summary>Swaps two pieces as if the server had announced the move, and waits until the board is at rest.</summary>
     public void Swap(int x, int y, int toX, int toY)
     {
-        Gone.Clear();
+        RemovedGroups.Clear();
         var move = new MatchThree.Types.MoveItemOp { SourceX = x, SourceY = y, TargetX = toX, TargetY = toY };
         EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeOperationPush, new SCMatchThreeOperationPush
         {
@@ -63,7 +64,7 @@ public sealed class ToyBoard : IDisposable
     public void Run(double seconds) => client.Run(seconds);
 
     /// <summary>Returns the rows of the board in the same format as the constructor takes them.</summary>
-    public string Read() =>
+    public string GetRows() =>
         string.Join(' ', Manager.field!.squaresArray.Chunk(8).Select(row =>
             string.Concat(row.Select(square => square.Item?.BoardColor switch
             {
@@ -74,7 +75,7 @@ public sealed class ToyBoard : IDisposable
 
     public void Dispose() => client.Dispose();
 
-    private static Row ReadRow(string letters) => new()
+    private static Row ParseRow(string letters) => new()
     {
         Items =
         {
@@ -85,6 +86,6 @@ public sealed class ToyBoard : IDisposable
     private void RunUntil(Func<bool> condition)
     {
         for (var i = 0; i < 1200 && !condition(); i++) client.Run();
-        Assert.True(condition(), $"It has not come to that: {Read()}");
+        Assert.True(condition(), $"It has not come to that: {GetRows()}");
     }
 }

@@ -6,15 +6,15 @@ namespace Client.Tests.MiniGames;
 public sealed class ToyBoardTests
 {
     /// <summary>A board without any match, on which no swap makes one.</summary>
-    private const string Dull = "abcdabcd cdabcdab abcdabcd cdabcdab abcdabcd cdabcdab abcdabcd cdabcdab";
+    private const string BoardWithoutMatches = "abcdabcd cdabcdab abcdabcd cdabcdab abcdabcd cdabcdab abcdabcd cdabcdab";
 
     [Fact]
-    public void A_swap_that_matches_nothing_goes_back()
+    public void Swap_without_a_match_is_undone()
     {
-        using var board = new ToyBoard(Dull);
+        using var board = new ToyBoard(BoardWithoutMatches);
         board.Swap(2, 3, 3, 3);
-        Assert.Equal(Dull, board.Read());
-        Assert.Empty(board.Gone);
+        Assert.Equal(BoardWithoutMatches, board.GetRows());
+        Assert.Empty(board.RemovedGroups);
     }
 
     // One piece is moved to column 2, row 3, where it completes a shape with the others. The positions are columns and rows.
@@ -25,38 +25,40 @@ public sealed class ToyBoardTests
     [InlineData("five in a row leave a piece of all colours", "2,2", "0,3 1,3 3,3 4,3", 5, true)]
     [InlineData("a corner takes all around it", "2,2", "0,3 1,3 2,4 2,5", 13, false)]
     [InlineData("a cross takes all around it", "2,2", "1,3 3,3 2,4 2,5", 13, false)]
-    public void What_goes_hangs_on_the_shape(string _, string mover, string others, int gone, bool leavesSpecial)
+    public void Removed_pieces_depend_on_the_shape_of_a_match(
+        string _, string movedPiece, string otherPieces, int removedCount, bool leavesSpecial)
     {
-        using var board = new ToyBoard(Put(Dull, 'e', $"{mover} {others}"));
-        board.Swap(mover[0] - '0', mover[2] - '0', 2, 3);
-        Assert.Equal(gone, board.Gone[0]);
-        Assert.Equal(leavesSpecial, board.Read().Contains('*'));
-        Assert.DoesNotContain('_', board.Read());
+        using var board = new ToyBoard(PlacePieces(BoardWithoutMatches, 'e', $"{movedPiece} {otherPieces}"));
+        board.Swap(movedPiece[0] - '0', movedPiece[2] - '0', 2, 3);
+        Assert.Equal(removedCount, board.RemovedGroups[0]);
+        Assert.Equal(leavesSpecial, board.GetRows().Contains('*'));
+        Assert.DoesNotContain('_', board.GetRows());
         Assert.Equal(0, ToyBoard.Manager.GetCombineCount());
         Assert.NotEmpty(AI.Instance!.FindMove());
-        AssertServerAgrees(board, Put(Dull, 'e', $"{mover} {others}"), (mover[0] - '0', mover[2] - '0'), (2, 3));
+        AssertServerAgrees(board, PlacePieces(BoardWithoutMatches, 'e', $"{movedPiece} {otherPieces}"),
+            (movedPiece[0] - '0', movedPiece[2] - '0'), (2, 3));
     }
 
     [Fact]
-    public void A_piece_of_all_colours_takes_a_colour_and_two_take_everything()
+    public void Multicolour_piece_removes_one_colour_and_two_of_them_remove_everything()
     {
-        using var one = new ToyBoard(Put(Dull, '*', "4,4"));
+        using var one = new ToyBoard(PlacePieces(BoardWithoutMatches, '*', "4,4"));
         one.Swap(4, 4, 5, 4);
         // The multicolour piece was swapped with a piece of this colour.
-        Assert.Equal(Dull.Count(letter => letter == 'b'), one.Gone[0]);
-        AssertServerAgrees(one, Put(Dull, '*', "4,4"), (4, 4), (5, 4));
+        Assert.Equal(BoardWithoutMatches.Count(letter => letter == 'b'), one.RemovedGroups[0]);
+        AssertServerAgrees(one, PlacePieces(BoardWithoutMatches, '*', "4,4"), (4, 4), (5, 4));
 
-        using var two = new ToyBoard(Put(Dull, '*', "4,4 5,4"));
+        using var two = new ToyBoard(PlacePieces(BoardWithoutMatches, '*', "4,4 5,4"));
         two.Swap(4, 4, 5, 4);
-        Assert.Equal(63, two.Gone[0]);
-        Assert.DoesNotContain('_', two.Read());
-        AssertServerAgrees(two, Put(Dull, '*', "4,4 5,4"), (4, 4), (5, 4));
+        Assert.Equal(63, two.RemovedGroups[0]);
+        Assert.DoesNotContain('_', two.GetRows());
+        AssertServerAgrees(two, PlacePieces(BoardWithoutMatches, '*', "4,4 5,4"), (4, 4), (5, 4));
 
         // A third multicolour piece is removed as well.
-        using var three = new ToyBoard(Put(Dull, '*', "4,4 5,4 1,1"));
+        using var three = new ToyBoard(PlacePieces(BoardWithoutMatches, '*', "4,4 5,4 1,1"));
         three.Swap(4, 4, 5, 4);
-        Assert.DoesNotContain('*', three.Read());
-        AssertServerAgrees(three, Put(Dull, '*', "4,4 5,4 1,1"), (4, 4), (5, 4));
+        Assert.DoesNotContain('*', three.GetRows());
+        AssertServerAgrees(three, PlacePieces(BoardWithoutMatches, '*', "4,4 5,4 1,1"), (4, 4), (5, 4));
     }
 
     [Theory]
@@ -64,9 +66,9 @@ public sealed class ToyBoardTests
     [InlineData(5)]
     [InlineData(6)]
     [InlineData(7)]
-    public void A_piece_of_all_colours_that_is_swept_along_takes_the_same_on_the_server(int row)
+    public void Server_agrees_when_another_match_removes_a_multicolour_piece(int row)
     {
-        var before = Put(Put(Dull, 'e', "2,2 0,3 1,3 3,3"), '*', $"2,{row}");
+        var before = PlacePieces(PlacePieces(BoardWithoutMatches, 'e', "2,2 0,3 1,3 3,3"), '*', $"2,{row}");
         using var board = new ToyBoard(before);
         board.Swap(2, 2, 2, 3);
         AssertServerAgrees(board, before, (2, 2), (2, 3));
@@ -74,58 +76,60 @@ public sealed class ToyBoardTests
 
     /// <summary>The pieces that replace the first group fall only one row, so the next match follows very soon.</summary>
     [Fact]
-    public void A_piece_of_all_colours_that_has_just_been_earned_goes_with_the_next_group()
+    public void Server_agrees_when_the_next_match_removes_a_new_multicolour_piece()
     {
-        var before = Put(Put(Put(Dull, 'e', "3,0 4,0 6,0 7,0 5,1"), 'b', "2,0 3,2"), 'd', "3,3");
+        var before = PlacePieces(PlacePieces(PlacePieces(BoardWithoutMatches, 'e', "3,0 4,0 6,0 7,0 5,1"), 'b', "2,0 3,2"), 'd', "3,3");
         using var board = new ToyBoard(before);
         board.Swap(5, 1, 5, 0);
         AssertServerAgrees(board, before, (5, 1), (5, 0));
     }
 
     [Fact]
-    public void Two_time_bombs_go_as_plain_pieces_do()
+    public void Time_bombs_are_removed_like_plain_pieces()
     {
         const string Bombs = "<square at=\"2 2\"><piece type=\"TimeBomb\"/></square><square at=\"2 3\"><piece type=\"TimeBomb\"/></square>";
-        using var board = new ToyBoard(Put(Dull, 'e', "2,2 0,3 1,3"), $"<level><field>{Bombs}</field></level>");
+        using var board = new ToyBoard(PlacePieces(BoardWithoutMatches, 'e', "2,2 0,3 1,3"), $"<level><field>{Bombs}</field></level>");
         board.Swap(2, 2, 2, 3);
-        Assert.Equal(3, board.Gone[0]);
+        Assert.Equal(3, board.RemovedGroups[0]);
     }
 
     [Fact]
-    public void Pieces_take_new_colours_when_no_move_is_left()
+    public void Pieces_get_new_colours_when_no_move_is_left()
     {
         var holes = string.Concat(Enumerable.Range(8, 56).Select(i => $"<hole at=\"{i % 8} {i / 8}\"/>"));
         using var board = new ToyBoard("eaeebcdb", $"<level colorLimit=\"5\"><field>{holes}</field></level>");
         board.Swap(0, 0, 1, 0);
-        Assert.Equal(3, board.Gone[0]);
+        Assert.Equal(3, board.RemovedGroups[0]);
         Assert.NotEmpty(AI.Instance!.FindMove());
     }
 
     [Fact]
-    public void A_wall_breaks_layer_by_layer_and_pieces_slide_in_beneath_it()
+    public void Wall_breaks_layer_by_layer_and_pieces_slide_in_below_it()
     {
         const string Wall = "<layer type=\"EmptySquare\"/><layer type=\"SolidBlock\"/><layer type=\"SolidBlock\"/>";
-        using var board = new ToyBoard(Put(Dull, 'e', "3,4 1,5 2,5"), $"<level><field><square at=\"3 6\">{Wall}</square></field></level>");
+        using var board = new ToyBoard(
+            PlacePieces(BoardWithoutMatches, 'e', "3,4 1,5 2,5"), $"<level><field><square at=\"3 6\">{Wall}</square></field></level>");
         var square = ToyBoard.Manager.field!.GetSquare(3, 6)!;
         Assert.Equal((SquareTypes.SolidBlock, 3), (square.type, square.subSquares.Count + 1));
-        Assert.Equal('_', board.Read()[6 * 9 + 3]);
+        Assert.Equal('_', board.GetRows()[6 * 9 + 3]);
         // The square below the wall can only be filled from the side.
-        Assert.DoesNotContain('_', board.Read()[(7 * 9)..]);
+        Assert.DoesNotContain('_', board.GetRows()[(7 * 9)..]);
         board.Swap(3, 4, 3, 5);
         Assert.Single(square.subSquares);
         Assert.Equal(SquareTypes.SolidBlock, square.type);
-        Assert.Equal(1, board.Read().Count(letter => letter == '_'));
+        Assert.Equal(1, board.GetRows().Count(letter => letter == '_'));
     }
 
     /// <summary>The wall is in the top row, so nothing can fall into its place from above.</summary>
     [Fact]
-    public void Pieces_come_in_where_a_wall_at_the_edge_has_broken()
+    public void New_pieces_appear_where_a_wall_at_the_edge_was_broken()
     {
         const string Wall = "<layer type=\"EmptySquare\"/><layer type=\"SolidBlock\"/>";
-        using var board = new ToyBoard(Put(Dull, 'e', "1,1 2,1 3,2"), $"<level><field><square at=\"3 0\">{Wall}</square></field></level>");
-        Assert.Equal('_', board.Read()[3]);
+        using var board = new ToyBoard(
+            PlacePieces(BoardWithoutMatches, 'e', "1,1 2,1 3,2"), $"<level><field><square at=\"3 0\">{Wall}</square></field></level>");
+        Assert.Equal('_', board.GetRows()[3]);
         board.Swap(3, 2, 3, 1);
-        Assert.DoesNotContain('_', board.Read());
+        Assert.DoesNotContain('_', board.GetRows());
     }
 
     [Theory]
@@ -137,7 +141,7 @@ public sealed class ToyBoardTests
     [InlineData("around holes", "<hole at=\"2 0\"/><hole at=\"7 5\"/><hole at=\"0 7\"/>", 3)]
     [InlineData("through a gate", "<square at=\"0 3\" jumpsTo=\"6 5\"/><square at=\"6 4\" jumpsTo=\"0 4\"/>", 0)]
     [InlineData("from the left", "*", 0)]
-    public void Pieces_find_their_way(string _, string squares, int closed)
+    public void Pieces_fall_past_obstacles_and_fill_the_whole_board(string _, string squares, int closedSquares)
     {
         if (squares == "*")
         {
@@ -145,20 +149,21 @@ public sealed class ToyBoardTests
                 Enumerable.Range(0, 64).Select(
                     i => $"<square at=\"{i % 8} {i / 8}\" falls=\"1 0\" enter=\"{(i % 8 == 0 ? "true" : "false")}\"/>"));
         }
-        using var board = new ToyBoard(Put(Dull, 'e', "3,2 4,3 5,3 2,3"), $"<level><field>{squares}</field></level>");
-        Assert.Equal(64 - closed, ToyBoard.Manager.field!.GetItems().Count);
+        using var board = new ToyBoard(
+            PlacePieces(BoardWithoutMatches, 'e', "3,2 4,3 5,3 2,3"), $"<level><field>{squares}</field></level>");
+        Assert.Equal(64 - closedSquares, ToyBoard.Manager.field!.GetItems().Count);
         board.Swap(3, 2, 3, 3);
-        Assert.InRange(board.Gone[0], 4, 11);
-        Assert.Equal(64 - closed, ToyBoard.Manager.field!.GetItems().Count);
+        Assert.InRange(board.RemovedGroups[0], 4, 11);
+        Assert.Equal(64 - closedSquares, ToyBoard.Manager.field!.GetItems().Count);
     }
 
     [Fact]
-    public void Sugar_goes_and_a_wire_holds_its_piece_once()
+    public void Match_removes_sugar_and_a_wire_but_not_the_wired_piece()
     {
         const string Squares =
             "<square at=\"1 3\"><layer type=\"EmptySquare\"/><layer type=\"SugarSquare\"/></square>"
             + "<square at=\"0 3\"><layer type=\"EmptySquare\"/><layer type=\"WireBlock\"/></square>";
-        using var board = new ToyBoard(Put(Dull, 'e', "2,2 0,3 1,3"), $"<level><field>{Squares}</field></level>");
+        using var board = new ToyBoard(PlacePieces(BoardWithoutMatches, 'e', "2,2 0,3 1,3"), $"<level><field>{Squares}</field></level>");
         var (wired, sugared) = (ToyBoard.Manager.field!.GetSquare(0, 3)!, ToyBoard.Manager.field!.GetSquare(1, 3)!);
         var held = wired.Item;
         board.Swap(2, 2, 2, 3);
@@ -175,15 +180,15 @@ public sealed class ToyBoardTests
     [InlineData("MULTICOLOR", "PACKAGE", 10)]
     [InlineData("MULTICOLOR", "VERTICAL_STRIPED", 10)]
     [InlineData("MULTICOLOR", "MARMALADE", 10)]
-    public void Two_powers_work_together(string one, string other, int least)
+    public void Special_pieces_combine_their_effects_when_they_are_swapped(string first, string second, int minRemoved)
     {
-        var pieces = $"<square at=\"3 4\"><piece type=\"{one}\"/></square><square at=\"4 4\"><piece type=\"{other}\"/></square>";
-        using var board = new ToyBoard(Put(Dull, '.', "3,4 4,4"), $"<level><field>{pieces}</field></level>");
+        var pieces = $"<square at=\"3 4\"><piece type=\"{first}\"/></square><square at=\"4 4\"><piece type=\"{second}\"/></square>";
+        using var board = new ToyBoard(PlacePieces(BoardWithoutMatches, '.', "3,4 4,4"), $"<level><field>{pieces}</field></level>");
         var before = ToyBoard.Manager.field!.GetItems();
         board.Swap(3, 4, 4, 4);
         var after = ToyBoard.Manager.field!.GetItems();
         Assert.Equal(64, after.Count);
-        Assert.InRange(before.Zip(after).Count(pair => pair.First != pair.Second), least, 64);
+        Assert.InRange(before.Zip(after).Count(pair => pair.First != pair.Second), minRemoved, 64);
     }
 
     /// <summary>Checks that the server calculates the same result for a swap.</summary>
@@ -194,13 +199,13 @@ public sealed class ToyBoardTests
         var colors = new int[8, 8];
         for (var i = 0; i < 64; i++) colors[i % 8, i / 8] = rows[i / 8][i % 8] is not '*' and var letter ? letter - 'a' : 11;
         var cascade = new Server.MatchThreeBoard(colors).SimulateSwap(from, to, ToyBoard.FirstSeed);
-        Assert.Equal(board.Gone.Count, cascade.Strikes.Count);
+        Assert.Equal(board.RemovedGroups.Count, cascade.Strikes.Count);
         var still = new Server.MatchThreeBoard(cascade.Colors);
         // If no move is left, the client has already given the pieces new colours, so the boards can't be compared.
         if (still.FindMoves().Count > 0)
         {
             Assert.Equal(
-                board.Read(),
+                board.GetRows(),
                 string.Join(
                     ' ',
                     still.ToRows().Select(
@@ -208,11 +213,11 @@ public sealed class ToyBoardTests
         }
     }
 
-    private static string Put(string board, char letter, string places)
+    private static string PlacePieces(string board, char letter, string positions)
     {
         var letters = board.ToCharArray();
-        foreach (var place in places.Split(' ', StringSplitOptions.RemoveEmptyEntries))
-            letters[(place[2] - '0') * 9 + place[0] - '0'] = letter;
+        foreach (var position in positions.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+            letters[(position[2] - '0') * 9 + position[0] - '0'] = letter;
         return new string(letters);
     }
 }

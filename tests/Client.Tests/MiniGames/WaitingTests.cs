@@ -10,134 +10,134 @@ public sealed class WaitingTests
     [Theory]
     [InlineData(SubGameType.Gobang, false)]
     [InlineData(SubGameType.BombCat, true)]
-    public void Who_is_ready_plays_after_half_a_minute_and_the_host_is_still_the_host_after_it(SubGameType game, bool isReady)
+    public void Ready_player_can_start_without_the_master_after_half_a_minute(SubGameType game, bool isReady)
     {
         using var park = new TestPark(residents: 12);
         var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.4));
-        foreach (var player in new[] { anna, ben }) Enter(park, player, game);
+        foreach (var player in new[] { anna, ben }) EnterLobby(park, player, game);
         ben.Press("准备");
         if (isReady) anna.Press("准备");
         for (var second = 0; second < 26; second++)
         {
             park.Run(1);
             anna.Do(() => GameService.Instance.OnCSHouseGameJoin(second % 2));
-            Assert.False(Company(ben).goOn.IsActiveInTree);
+            Assert.False(FindLobbyPanel(ben).goOn.IsActiveInTree);
         }
         park.Run(3);
         ben.Press("不等了");
         park.RunUntil(() => ben.Do(TestPark.IsPlaying) && anna.Do(TestPark.IsPlaying));
         Assert.Equal(isReady, anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
-        if (!isReady) park.RunUntil(() => anna.Read().Contains("大家等了你一会儿，这一局你先观战吧"));
+        if (!isReady) park.RunUntil(() => anna.ReadTexts().Contains("大家等了你一会儿，这一局你先观战吧"));
         foreach (var player in new[] { ben, anna })
         {
             player.Do(App.ForceQuitSubGame);
-            park.FindLobby(player);
+            park.WaitForLobby(player);
             park.Run(1);
         }
         Assert.True(anna.Do(() => FormTeamDataManager.Instance is { SelfIsInTeam: true, SelfIsMaster: true }));
-        Assert.Equal(2, Seated(ben).Count(seat => seat.IsAi == 0));
+        Assert.Equal(2, GetSeats(ben).Count(seat => seat.IsAi == 0));
     }
 
     /// <summary>The lobby's last message was still on its way when the player left.</summary>
     [Fact]
-    public void Who_has_left_a_running_game_is_called_to_the_next_one()
+    public void Player_who_has_left_a_running_game_can_be_invited_to_the_next_one()
     {
         using var park = new TestPark(residents: 6);
         var (anna, ben) = (park.Join("anna", delay: 0.4), park.Join("ben"));
         park.Play(SubGameType.FishIO, anna, ben);
         anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
-        Enter(park, ben, SubGameType.Tank);
+        EnterLobby(park, ben, SubGameType.Tank);
         ben.Do(() => GameService.Instance.InviteHouseGuest(anna.Uid, _ => { }));
         park.Run(4);
         anna.Press("立即前往");
     }
 
     [Fact]
-    public void Who_calls_friends_and_waits_for_them_begins_when_all_are_there()
+    public void Master_who_waits_for_invited_friends_can_still_start_the_game()
     {
         using var park = new TestPark(residents: 12);
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        Enter(park, anna, SubGameType.BombCat);
+        EnterLobby(park, anna, SubGameType.BombCat);
         anna.Press("准备");
         foreach (var friend in new[] { ben, carl }) anna.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
         park.Wait(100);
         foreach (var friend in new[] { ben, carl })
         {
-            friend.Answer("立即前往");
-            park.RunUntil(() => Seated(anna).Any(seat => seat.User.Uid == friend.Uid));
+            friend.AnswerQuestion("立即前往");
+            park.RunUntil(() => GetSeats(anna).Any(seat => seat.User.Uid == friend.Uid));
             friend.Press("准备");
             park.Run(5);
             Assert.True(anna.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
-            Assert.False(Company(friend).goOn.IsActiveInTree);
+            Assert.False(FindLobbyPanel(friend).goOn.IsActiveInTree);
         }
         anna.Press("开始游戏");
         park.RunUntil(() => new[] { anna, ben, carl }.All(player => player.Do(TestPark.IsPlaying)));
     }
 
     [Fact]
-    public void Nobody_loses_their_seat_while_the_line_of_all_stands_still()
+    public void Players_keep_their_seats_when_all_connections_are_interrupted()
     {
         using var park = new TestPark(residents: 12);
         var friends = new[] { 0.05, 0.2, 0.4 }.Select((delay, number) => park.Join($"friend{number}", delay)).ToList();
-        foreach (var player in friends) Enter(park, player, SubGameType.BombCat);
+        foreach (var player in friends) EnterLobby(park, player, SubGameType.BombCat);
         friends[0].Press("准备");
-        foreach (var player in friends) player.Road!.Cut(25);
+        foreach (var player in friends) player.Connection!.Interrupt(25);
         foreach (var player in friends.Skip(1)) player.Press("准备");
         park.Wait(35);
-        var ready = Seated(friends[1]).Where(seat => seat is { IsAi: 0, IsReady: true });
+        var ready = GetSeats(friends[1]).Where(seat => seat is { IsAi: 0, IsReady: true });
         Assert.Equal(friends.Select(player => player.Uid), ready.Select(seat => seat.User.Uid));
         Assert.True(friends[0].Do(() => FormTeamDataManager.Instance.SelfIsMaster));
     }
 
     [Fact]
-    public void Another_host_reads_that_they_are_and_a_third_at_a_table_for_two_why_they_watch()
+    public void Player_is_told_when_they_become_the_master_or_get_no_seat()
     {
         using var park = new TestPark();
-        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
-        foreach (var player in all) Enter(park, player, SubGameType.BombCat);
-        all[0].Press("换个游戏");
-        all[0].Press("五子棋");
-        park.RunUntil(() => all[1].Read().Contains("现在由你来决定什么时候开始"));
-        foreach (var friend in all[1..])
+        List<ParkPlayer> players = [park.Join("anna"), park.Join("ben"), park.Join("carl")];
+        foreach (var player in players) EnterLobby(park, player, SubGameType.BombCat);
+        players[0].Press("换个游戏");
+        players[0].Press("五子棋");
+        park.RunUntil(() => players[1].ReadTexts().Contains("现在由你来决定什么时候开始"));
+        foreach (var friend in players[1..])
         {
-            friend.Answer("立即前往");
+            friend.AnswerQuestion("立即前往");
             park.RunUntil(() => friend.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.GameData.Type == (int)SubGameType.Gobang));
         }
-        park.RunUntil(() => all[2].Read().Contains("这个玩法只有2个位置，有人让座你就能玩"));
+        park.RunUntil(() => players[2].ReadTexts().Contains("这个玩法只有2个位置，有人让座你就能玩"));
     }
 
     /// <summary>A player who answers "wait a moment" to an invitation intends to come later.</summary>
     [Fact]
-    public void Who_says_wait_a_moment_may_be_called_again_and_comes_to_the_friend_who_has_called()
+    public void Player_who_postpones_an_invitation_can_be_invited_again_and_joins_the_inviter_later()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        Enter(park, carl, SubGameType.Gobang);
-        Enter(park, anna, SubGameType.BombCat);
+        EnterLobby(park, carl, SubGameType.Gobang);
+        EnterLobby(park, anna, SubGameType.BombCat);
         for (var i = 0; i < 4; i++)
         {
             var isAsked = false;
             anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, answer => isAsked = answer));
-            ben.Answer("稍等一下");
+            ben.AnswerQuestion("稍等一下");
             park.Run(10);
             Assert.True(isAsked);
         }
-        Enter(park, ben, SubGameType.BombCat);
-        Assert.Contains(Seated(anna), seat => seat.User.Uid == ben.Uid);
+        EnterLobby(park, ben, SubGameType.BombCat);
+        Assert.Contains(GetSeats(anna), seat => seat.User.Uid == ben.Uid);
     }
 
     /// <summary>The inviter has started the game without waiting any longer.</summary>
     [Fact]
-    public void Who_says_wait_a_moment_and_comes_too_late_watches_the_friend_and_hears_them()
+    public void Player_who_postpones_an_invitation_for_too_long_watches_and_hears_the_inviter()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Enter(park, anna, SubGameType.BombCat);
+        EnterLobby(park, anna, SubGameType.BombCat);
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
-        ben.Answer("稍等一下");
+        ben.AnswerQuestion("稍等一下");
         park.Play(SubGameType.BombCat, anna);
-        ben.Do(() => SubGameNavigation.GoTo(SubGameType.BombCat));
+        ben.Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
         park.RunUntil(() => ben.Do(TestPark.IsPlaying));
         Assert.Same(park.Server.Find(anna.Uid)!.Scene, park.Server.Find(ben.Uid)!.Scene);
         anna.Press(anna.World.FindAll<GameMicButton>().Single().OnClickMic);
@@ -146,51 +146,51 @@ public sealed class WaitingTests
 
     /// <summary>Friends are at the top of the list of players to invite.</summary>
     [Fact]
-    public void Who_calls_several_friends_need_not_begin_anew_when_one_comes()
+    public void List_of_players_to_invite_stays_open_until_all_seats_are_taken()
     {
         using var park = new TestPark(residents: 12);
         var (dora, ben, carl, anna) = (park.Join("dora"), park.Join("ben"), park.Join("carl"), park.Join("anna"));
-        foreach (var friend in new[] { ben, carl }) Partners.Befriend(park, anna, friend);
-        Enter(park, anna, SubGameType.BombCat);
+        foreach (var friend in new[] { ben, carl }) Partners.MakeFriends(park, anna, friend);
+        EnterLobby(park, anna, SubGameType.BombCat);
         anna.Press("邀请好友");
-        park.RunUntil(() => Rows().Take(2).Order().SequenceEqual(["ben", "carl"]) && Rows().Last() == "dora");
+        park.RunUntil(() => GetNames().Take(2).Order().SequenceEqual(["ben", "carl"]) && GetNames().Last() == "dora");
         foreach (var friend in new[] { ben, carl, dora })
         {
             var name = friend.Do(() => DataManager.Instance.nickName);
             anna.Press(anna.World.FindAll<LobbyGuestItem>().Single(row => row.called.Value == name).ask);
-            friend.Answer("立即前往");
-            park.RunUntil(() => Seated(anna).Any(seat => seat.User.Uid == friend.Uid));
+            friend.AnswerQuestion("立即前往");
+            park.RunUntil(() => GetSeats(anna).Any(seat => seat.User.Uid == friend.Uid));
         }
         park.RunUntil(() => anna.Window is null);
 
-        List<string> Rows() => [.. anna.World.FindAll<LobbyGuestItem>().Select(row => row.called.Value)];
+        List<string> GetNames() => [.. anna.World.FindAll<LobbyGuestItem>().Select(row => row.called.Value)];
     }
 
     [Fact]
-    public void A_friend_who_lives_here_can_be_called_and_takes_the_seat_of_another_resident()
+    public void Invited_resident_takes_the_seat_of_another_resident()
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
         var friend = park.Server.Get<Server.Residents>().All[3];
         anna.Do(() => ImManager.Instance.Meet(friend.Uid));
-        Enter(park, anna, SubGameType.Gobang);
-        park.RunUntil(() => Seated(anna).Count == 2);
+        EnterLobby(park, anna, SubGameType.Gobang);
+        park.RunUntil(() => GetSeats(anna).Count == 2);
         anna.Press("邀请好友");
         park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(row => row.called.Value == friend.Account.User.NickName));
         anna.Press(anna.World.FindAll<LobbyGuestItem>().Single().ask);
-        park.RunUntil(() => Seated(anna).Any(seat => seat.User.Uid == friend.Uid && seat.IsReady));
+        park.RunUntil(() => GetSeats(anna).Any(seat => seat.User.Uid == friend.Uid && seat.IsReady));
         park.RunUntil(() => anna.Window is null);
     }
 
-    private static LobbyCompany Company(ParkPlayer player) => player.World.FindFirst<LobbyCompany>()!;
+    private static LobbyCompany FindLobbyPanel(ParkPlayer player) => player.World.FindFirst<LobbyCompany>()!;
 
-    private static IList<DefProto.HouseGamePlayer> Seated(ParkPlayer player) =>
+    private static IList<DefProto.HouseGamePlayer> GetSeats(ParkPlayer player) =>
         player.Do(() => FormTeamDataManager.Instance.GetHouseGameData())?.Players ?? (IList<DefProto.HouseGamePlayer>)[];
 
-    private static void Enter(TestPark park, ParkPlayer player, SubGameType game)
+    private static void EnterLobby(TestPark park, ParkPlayer player, SubGameType game)
     {
-        player.Do(() => SubGameNavigation.GoTo(game));
-        park.FindLobby(player);
+        player.Do(() => SubGameNavigation.GoToLobby(game));
+        park.WaitForLobby(player);
         park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
     }
 }

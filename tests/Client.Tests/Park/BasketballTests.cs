@@ -11,53 +11,53 @@ public sealed class BasketballTests
     [InlineData(240.1f, 1)]
     [InlineData(310, 1)]
     [InlineData(310.1f, 0)]
-    public void The_edges_of_a_zone_belong_to_it(float cursor, int points) =>
-        Assert.Equal(points, UIBasketballMachine.PointsAt(cursor, 100, 210, 70));
+    public void Throw_gets_points_when_the_cursor_is_exactly_on_the_edge_of_a_zone(float cursor, int points) =>
+        Assert.Equal(points, UIBasketballMachine.CalculatePoints(cursor, 100, 210, 70));
 
     [Fact]
-    public void A_hit_falls_through_the_hoop_for_everybody_and_makes_the_record()
+    public void Hit_is_shown_to_all_players_and_sets_the_record()
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna", staysNew: true), park.Join("ben", staysNew: true));
+        var (anna, ben) = (park.Join("anna", keepWelcomeWindows: true), park.Join("ben", keepWelcomeWindows: true));
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(38.5f, 0, 20)));
         // Ben must see the machine, because throws outside his view aren't shown.
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(38.5f, 0, 14)));
         park.Run(0.2);
-        anna.Do(() => GameManager.Instance.Tap(Global.TAG_BasketballMachine, Machine(anna).palyingPosObj));
-        anna.Answer("我要玩");
+        anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_BasketballMachine, FindMachine(anna).palyingPosObj));
+        anna.AnswerQuestion("我要玩");
         park.RunUntil(() => anna.Self!.IsFrozen);
         park.Run(0.2);
-        ben.Do(Machine(ben).OnClick);
+        ben.Do(FindMachine(ben).OnClick);
         Assert.DoesNotContain(ben.World.FindAll<UIMsgSecondaryBtnItem>(), button => button.m_BtnTxt.Value == "我要玩");
         park.Run(3.2);
-        Assert.Contains(Machine(ben).currentCountDown.Text, (string[])["60", "59"]);
+        Assert.Contains(FindMachine(ben).currentCountDown.Text, (string[])["60", "59"]);
 
         var goals = 0;
-        ben.Do(() => Machine(ben).goalArea.SetAction(ball => goals += ball.Get<Basketball>() is null ? 0 : 1));
+        ben.Do(() => FindMachine(ben).goalArea.SetAction(ball => goals += ball.Get<Basketball>() is null ? 0 : 1));
         var aim = anna.Do(() => GameManager.Instance.mainUI!.basketball);
         var red = aim.imageHitHighArea.Object.Get<Image>()!;
         var colour = red.Color;
-        var heard = anna.Listen();
-        Shoot(park, anna, aim, 2);
+        var heard = anna.RecordSounds();
+        ThrowBall(park, anna, aim, 2);
         Assert.Contains("good2", heard);
         heard.Clear();
-        Assert.Equal((1, "02"), (goals, Machine(ben).currentScore.Text));
+        Assert.Equal((1, "02"), (goals, FindMachine(ben).currentScore.Text));
         // After the hit, the zone has its usual colour again. A hint tells players to aim at the red zone.
         Assert.Equal(colour, red.Color);
-        Shoot(park, anna, aim, 0);
+        ThrowBall(park, anna, aim, 0);
         Assert.DoesNotContain("HitSlider", heard);
-        Assert.Equal((1, "02"), (goals, Machine(ben).currentScore.Text));
-        Assert.Equal("02", Machine(park.Join("cleo")).currentScore.Text);
+        Assert.Equal((1, "02"), (goals, FindMachine(ben).currentScore.Text));
+        Assert.Equal("02", FindMachine(park.Join("cleo")).currentScore.Text);
 
         anna.Do(aim.OnClickLeave);
-        anna.Answer("离开");
+        anna.AnswerQuestion("离开");
         park.Run(0.5);
         Assert.False(anna.Do(() => anna.Self!.IsFrozen || anna.Self.IsInFacility()));
-        Assert.Equal(("anna", "02"), (Machine(ben).bestName.Text, Machine(ben).bestScore.Text));
-        Assert.Equal("", Machine(ben).currentScore.Text);
+        Assert.Equal(("anna", "02"), (FindMachine(ben).bestName.Text, FindMachine(ben).bestScore.Text));
+        Assert.Equal("", FindMachine(ben).currentScore.Text);
 
-        anna.Do(() => GameManager.Instance.Tap(Global.TAG_BasketballMachine, Machine(anna).palyingPosObj));
-        anna.Answer("我要玩");
+        anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_BasketballMachine, FindMachine(anna).palyingPosObj));
+        anna.AnswerQuestion("我要玩");
         park.RunUntil(() => anna.Self!.IsFrozen);
         anna.Do(aim.OnClickLeave);
         park.Wait(70);
@@ -67,46 +67,46 @@ public sealed class BasketballTests
 
     /// <summary>Each player looks at their own hoop, but can also read the score on the other machine.</summary>
     [Fact]
-    public void Two_who_play_side_by_side_read_each_others_points()
+    public void Players_side_by_side_see_each_others_scores()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var (player, id) in new[] { (anna, 2), (ben, 1) })
         {
-            player.Do(() => player.Self!.ForceSetPosition(Machine(player, id).palyingPosObj.Transform.Position));
+            player.Do(() => player.Self!.ForceSetPosition(FindMachine(player, id).palyingPosObj.Transform.Position));
             park.Run(0.3);
-            player.Do(Machine(player, id).OnClick);
-            player.Answer("我要玩");
+            player.Do(FindMachine(player, id).OnClick);
+            player.AnswerQuestion("我要玩");
         }
         park.Run(4);
-        Shoot(park, ben, ben.Do(() => GameManager.Instance.mainUI!.basketball), 2);
-        park.RunUntil(() => Machine(anna, 1).currentScore.Text == "02");
+        ThrowBall(park, ben, ben.Do(() => GameManager.Instance.mainUI!.basketball), 2);
+        park.RunUntil(() => FindMachine(anna, 1).currentScore.Text == "02");
     }
 
     [Fact]
-    public void Of_two_at_one_machine_the_one_who_does_not_get_it_makes_room_and_who_throws_is_not_asked_about_the_next_one()
+    public void Other_player_makes_room_when_someone_starts_to_play_at_a_basketball_machine()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { anna, ben })
-            player.Do(() => player.Self!.ForceSetPosition(Machine(player).palyingPosObj.Transform.Position));
+            player.Do(() => player.Self!.ForceSetPosition(FindMachine(player).palyingPosObj.Transform.Position));
         park.Run(0.3);
-        anna.Do(Machine(anna).OnClick);
-        anna.Answer("我要玩");
+        anna.Do(FindMachine(anna).OnClick);
+        anna.AnswerQuestion("我要玩");
         park.Run(2);
         Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.7f, 1.5f);
-        anna.Do(Machine(anna, 3).OnClick);
+        anna.Do(FindMachine(anna, 3).OnClick);
         park.Run(0.3);
         Assert.Null(anna.World.FindFirst<UIMsgSecondaryConfirm>());
     }
 
-    private static BasketballMachine Machine(ParkPlayer player, int id = 2) =>
+    private static BasketballMachine FindMachine(ParkPlayer player, int id = 2) =>
         player.World.FindAll<BasketballMachine>().First(machine => machine.localId == id);
 
     /// <summary>Waits until the cursor is in a zone with this number of points, and throws the ball.</summary>
-    private static void Shoot(TestPark park, ParkPlayer player, UIBasketballMachine aim, int points)
+    private static void ThrowBall(TestPark park, ParkPlayer player, UIBasketballMachine aim, int points)
     {
-        park.RunUntil(() => points == player.Do(() => UIBasketballMachine.PointsAt(
+        park.RunUntil(() => points == player.Do(() => UIBasketballMachine.CalculatePoints(
             aim.CursorHeight, aim.imageHitArea.Offset.Y, aim.imageHitArea.Size.Y, aim.imageHitHighArea.Size.Y)));
         player.Do(aim.OnClickShot);
         park.Run(2.5);

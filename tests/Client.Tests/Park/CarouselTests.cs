@@ -6,30 +6,33 @@ namespace Client.Tests.Park;
 public sealed class CarouselTests
 {
     [Fact]
-    public void Riders_sit_on_the_same_horse_for_everybody_until_they_leave_it()
+    public void Riders_are_on_the_same_horse_on_every_players_screen()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.See(ben) is not null && ben.See(anna) is not null);
 
         anna.WalkInto("ParkCarouselCollider");
-        anna.Answer("出发！");
+        anna.AnswerQuestion("出发！");
         park.RunUntil(() => anna.Self!.IsPlayRideAnim && ben.See(anna)!.IsPlayRideAnim);
         ben.WalkInto("ParkCarouselCollider");
-        ben.Answer("出发！");
+        ben.AnswerQuestion("出发！");
         park.Run(5);
         // A player who joins later also sees both riders.
         var cleo = park.Join("cleo");
         park.Run(1);
-        var (annas, bens) = (Seat(anna.Self!), Seat(ben.Self!));
-        Assert.True(Vector3.Distance(annas, bens) > 1);
-        foreach (var other in new[] { ben.See(anna)!, cleo.See(anna)! }) Assert.InRange(Vector3.Distance(annas, Seat(other)), 0, 0.3f);
-        foreach (var other in new[] { anna.See(ben)!, cleo.See(ben)! }) Assert.InRange(Vector3.Distance(bens, Seat(other)), 0, 0.3f);
+        var (annasPosition, bensPosition) = (GetRiderPosition(anna.Self!), GetRiderPosition(ben.Self!));
+        Assert.True(Vector3.Distance(annasPosition, bensPosition) > 1);
+        foreach (var other in new[] { ben.See(anna)!, cleo.See(anna)! })
+            Assert.InRange(Vector3.Distance(annasPosition, GetRiderPosition(other)), 0, 0.3f);
+        foreach (var other in new[] { anna.See(ben)!, cleo.See(ben)! })
+            Assert.InRange(Vector3.Distance(bensPosition, GetRiderPosition(other)), 0, 0.3f);
 
         // Riders look in the direction in which their horse moves.
         park.Run(0.2);
         foreach (var rider in new[] { anna.Self!, ben.See(anna)!, cleo.See(anna)! })
-            Assert.InRange(Vector3.Dot(rider.avatarObject!.Transform.Forward, Vector3.Normalize(Seat(anna.Self!) - annas)), 0.8f, 1.01f);
+            Assert.InRange(Vector3.Dot(
+                rider.avatarObject!.Transform.Forward, Vector3.Normalize(GetRiderPosition(anna.Self!) - annasPosition)), 0.8f, 1.01f);
 
         anna.Do(() => SceneParkController.SelfLeaveCarousel());
         park.Run(0.5);
@@ -43,53 +46,53 @@ public sealed class CarouselTests
     }
 
     [Fact]
-    public void A_boxing_glove_meets_a_rider_on_their_horse()
+    public void Boxing_glove_hits_a_rider_on_their_moving_horse()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         anna.WalkInto("ParkCarouselCollider");
-        anna.Answer("出发！");
+        anna.AnswerQuestion("出发！");
         park.RunUntil(() => anna.Self!.IsPlayRideAnim);
         park.Run(3);
         ben.Do(() => PropsManager.Instance.UseProp(200003, 1, anna.Uid));
-        foreach (var witness in new[] { anna, ben })
+        foreach (var viewer in new[] { anna, ben })
         {
             var nearest = float.MaxValue;
-            park.RunUntil(() => witness.World.FindFirst<GloveProp>() is not null);
-            while (witness.World.FindFirst<GloveProp>() is { } glove)
+            park.RunUntil(() => viewer.World.FindFirst<GloveProp>() is not null);
+            while (viewer.World.FindFirst<GloveProp>() is { } glove)
             {
-                var rider = witness.Do(() => GameManager.Instance.GetPlayer(anna.Uid))!;
-                nearest = MathF.Min(nearest, Vector3.Distance(glove.Box.Transform.Position, Seat(rider) + Vector3.UnitY));
+                var rider = viewer.Do(() => GameManager.Instance.GetPlayer(anna.Uid))!;
+                nearest = MathF.Min(nearest, Vector3.Distance(glove.Box.Transform.Position, GetRiderPosition(rider) + Vector3.UnitY));
                 park.Run();
             }
             Assert.InRange(nearest, 0, 1);
-            if (witness == anna) ben.Do(() => PropsManager.Instance.UseProp(200003, 1, anna.Uid));
+            if (viewer == anna) ben.Do(() => PropsManager.Instance.UseProp(200003, 1, anna.Uid));
         }
     }
 
     /// <summary>The ride doesn't end by itself, so players need a way to get off.</summary>
     [Fact]
-    public void Escape_leads_down_from_the_horse()
+    public void Escape_key_lets_the_player_get_off_the_carousel()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.WalkInto("ParkCarouselCollider");
-        anna.Answer("出发！");
+        anna.AnswerQuestion("出发！");
         park.RunUntil(() => anna.Self!.IsPlayRideAnim);
         park.Run(1);
         anna.Hand.Press(Key.Escape);
-        anna.Answer("确定");
+        anna.AnswerQuestion("确定");
         park.RunUntil(() => !anna.Self!.IsPlayRideAnim);
     }
 
     /// <summary>The player and the resident come from different sides, and the resident must not stop inside the carousel.</summary>
     [Fact]
-    public void A_resident_who_talks_with_a_rider_stands_beside_the_carousel_and_not_in_its_floor()
+    public void Resident_who_accompanies_a_rider_stands_beside_the_carousel()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
         var carousel = anna.World.FindFirst<ParkCarousel>()!.Transform.Position;
-        var mate = Partners.Meet(park, anna);
+        var resident = Partners.MeetResident(park, anna);
         anna.Do(() => anna.Self!.GoToPosition(carousel - 13 * Vector3.UnitZ, null));
         park.Run(12);
         anna.Do(() =>
@@ -97,40 +100,41 @@ public sealed class CarouselTests
             anna.Self!.ForceSetRotation(90);
             anna.Self.ForceSetPosition(carousel + 7.3f * Vector3.UnitZ);
         });
-        anna.Answer("出发！");
+        anna.AnswerQuestion("出发！");
         park.Run(10);
-        Assert.InRange(Vector3.Distance(mate.Transform.Position, carousel), 6.7f, 12);
+        Assert.InRange(Vector3.Distance(resident.Transform.Position, carousel), 6.7f, 12);
     }
 
     /// <summary>The rider and the friend must hear each other all the time, wherever the horse is.</summary>
     [Fact]
-    public void Who_rides_goes_on_talking_with_a_friend_who_stands_by()
+    public void Rider_can_still_talk_with_a_friend_beside_the_carousel()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var carousel = anna.World.FindFirst<ParkCarousel>()!.Transform.Position;
-        park.RunUntil(() => Room(anna) is { } room && room == Room(ben));
+        park.RunUntil(() => GetVoiceRoomId(anna) is { } room && room == GetVoiceRoomId(ben));
         ben.Do(() => ben.Self!.ForceSetPosition(carousel + 7.6f * Vector3.UnitX));
         anna.Do(() => anna.Self!.ForceSetPosition(carousel + 6.5f * Vector3.UnitX));
-        anna.Answer("出发！");
+        anna.AnswerQuestion("出发！");
         for (var second = 0; second < 30; second++)
         {
             park.Run(1);
-            Assert.NotNull(Room(anna));
+            Assert.NotNull(GetVoiceRoomId(anna));
         }
 
-        static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
+        static string? GetVoiceRoomId(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
     }
 
     /// <summary>The later riders get on from another side, and sit far away from the first ones.</summary>
     [Fact]
-    public void Who_gets_on_later_talks_with_the_friends_who_ride_already()
+    public void Player_who_gets_on_later_joins_the_voice_channel_of_the_other_riders()
     {
         using var park = new TestPark();
         ParkPlayer[] friends = [park.Join("anna"), park.Join("ben"), park.Join("cleo"), park.Join("dora")];
         for (var i = 0; i < friends.Length; i++)
             friends[i].Do(() => friends[i].Self!.ForceSetPosition(i < 2 ? new Vector3(40 * i - 20, 0, 0) : new Vector3(0, 0, -30)));
-        park.RunUntil(() => Room(friends[0]) is null && Room(friends[1]) is null && Room(friends[2]) is not null);
+        park.RunUntil(
+            () => GetVoiceRoomId(friends[0]) is null && GetVoiceRoomId(friends[1]) is null && GetVoiceRoomId(friends[2]) is not null);
         GetOn(friends[0], Vector3.UnitX);
         GetOn(friends[1], -Vector3.UnitX);
         park.RunUntil(() => AreTogether(friends[..2]));
@@ -139,14 +143,15 @@ public sealed class CarouselTests
         GetOn(friends[3], Vector3.UnitZ);
         park.RunUntil(() => AreTogether(friends));
 
-        static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
+        static string? GetVoiceRoomId(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
 
-        static bool AreTogether(ParkPlayer[] players) => Room(players[0]) is { } room && players.All(player => Room(player) == room);
+        static bool AreTogether(ParkPlayer[] players) =>
+            GetVoiceRoomId(players[0]) is { } room && players.All(player => GetVoiceRoomId(player) == room);
 
         static void GetOn(ParkPlayer player, Vector3 side)
         {
             player.Do(() => player.Self!.ForceSetPosition(player.World.FindFirst<ParkCarousel>()!.Transform.Position + 6.5f * side));
-            player.Answer("出发！");
+            player.AnswerQuestion("出发！");
         }
     }
 
@@ -154,7 +159,7 @@ public sealed class CarouselTests
     [Theory]
     [InlineData(12, false)]
     [InlineData(0, true)]
-    public void Friends_ride_side_by_side(int residents, bool isSomebodyBetween)
+    public void Friends_ride_side_by_side(int residents, bool isStrangerBetween)
     {
         using var park = new TestPark(residents);
         ParkPlayer[] players = [park.Join("anna"), park.Join("carl"), park.Join("ben")];
@@ -162,28 +167,28 @@ public sealed class CarouselTests
             () => park.Server.Get<Server.Relationships>().Strengthen(players[0].Uid, players[2].Uid, Server.Relationship.Invited));
         // Wait until residents have taken some of the horses.
         park.Wait(residents * 5);
-        foreach (var player in players.Where(player => isSomebodyBetween || player != players[1]))
+        foreach (var player in players.Where(player => isStrangerBetween || player != players[1]))
         {
             player.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.PlayCarousel(player.Self!));
             park.RunUntil(() => player.Self!.IsCarried);
         }
         park.Run(1);
         var horses = players[0].Do(() => ParkDataManager.Instance.Carousels[4001].PlayerId);
-        Assert.True(Math.Abs(HorseOf(players[0]) - HorseOf(players[2])) is 1 or 9, $"{horses}");
+        Assert.True(Math.Abs(GetHorse(players[0]) - GetHorse(players[2])) is 1 or 9, $"{horses}");
 
-        int HorseOf(ParkPlayer player) => horses.Single(horse => horse.Value == player.Uid).Key;
+        int GetHorse(ParkPlayer player) => horses.Single(horse => horse.Value == player.Uid).Key;
     }
 
     /// <summary>Both clients choose the same free seat, because the message about the other rider arrives too late.</summary>
     [Theory]
     [InlineData("ParkCarouselCollider", FacilityType.Tcarousel)]
     [InlineData("ParkMegaDropCollider", FacilityType.TturboDrop)]
-    public void Two_who_get_on_in_the_same_moment_both_ride(string entrance, FacilityType ride)
+    public void Players_who_get_on_at_the_same_moment_both_get_a_seat(string entrance, FacilityType ride)
     {
         using var park = new TestPark();
         ParkPlayer[] friends = [park.Join("anna", delay: 0.15), park.Join("ben", delay: 0.15)];
         foreach (var friend in friends) friend.WalkInto(entrance);
-        foreach (var friend in friends) friend.Answer("出发！");
+        foreach (var friend in friends) friend.AnswerQuestion("出发！");
         park.Run(1);
         foreach (var friend in friends)
             Assert.All(friends, rider => Assert.Equal(ride, friend.Do(() => ParkDataManager.Instance.GetPlayerFacility(rider.Uid))));
@@ -191,7 +196,7 @@ public sealed class CarouselTests
 
     /// <summary>Other players take the last horses while Anna is being asked whether she wants to ride.</summary>
     [Fact]
-    public void Who_is_too_late_for_a_horse_reads_why_they_stand_beside_the_carousel()
+    public void Player_is_told_when_others_have_just_taken_the_last_horses()
     {
         using var park = new TestPark(residents: 10);
         var anna = park.Join("anna", delay: 0.2);
@@ -212,7 +217,7 @@ public sealed class CarouselTests
     }
 
     [Fact]
-    public void A_rider_sees_their_own_feelings_over_their_head()
+    public void Rider_sees_their_own_emoji_above_their_head()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -231,23 +236,23 @@ public sealed class CarouselTests
     }
 
     [Fact]
-    public void Who_does_not_want_to_ride_stands_on_the_ground_and_not_on_a_bench_or_tree()
+    public void Player_who_declines_a_ride_is_moved_to_free_ground()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         for (var angle = 0; angle < 360; angle += 4)
         {
-            var way = Vector3.Transform(Vector3.UnitZ, Angle.Yaw(angle)) * 8;
-            anna.Do(() => Leave(World.Current.FindFirst<ParkCarousel>()!, ride => ride.PushPlayerOut(anna.Self!)));
-            anna.Do(() => Leave(World.Current.FindFirst<ParkMegaDrop>()!, ride => ride.PushPlayerOut(anna.Self!)));
+            var offset = Vector3.Transform(Vector3.UnitZ, Angle.YawToRotation(angle)) * 8;
+            anna.Do(() => DeclineRide(World.Current.FindFirst<ParkCarousel>()!, ride => ride.PushPlayerOut(anna.Self!)));
+            anna.Do(() => DeclineRide(World.Current.FindFirst<ParkMegaDrop>()!, ride => ride.PushPlayerOut(anna.Self!)));
 
-            void Leave<T>(T ride, Action<T> pushOut) where T : Component
+            void DeclineRide<T>(T ride, Action<T> pushOut) where T : Component
             {
-                anna.Self!.ForceSetPosition(ride.Transform.Position + way);
+                anna.Self!.ForceSetPosition(ride.Transform.Position + offset);
                 pushOut(ride);
-                var place = anna.Self.Transform.Position;
-                Assert.InRange(place.Y, -0.2, 0.2);
-                Assert.InRange(Vector3.Distance(place, ride.Transform.Position), 9, 12);
+                var position = anna.Self.Transform.Position;
+                Assert.InRange(position.Y, -0.2, 0.2);
+                Assert.InRange(Vector3.Distance(position, ride.Transform.Position), 9, 12);
             }
         }
     }
@@ -256,7 +261,7 @@ public sealed class CarouselTests
     /// The path around the carousel touches its edge. Players are asked about a ride there only if they are going to the carousel.
     /// </summary>
     [Fact]
-    public void Who_passes_by_and_then_wants_to_ride_is_asked()
+    public void Player_is_asked_about_a_ride_only_when_they_are_going_to_the_carousel()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -268,12 +273,12 @@ public sealed class CarouselTests
         Assert.False(anna.Self.IsFrozen);
         anna.Do(() => UIParkGuide.OpenUIParkGuide(3));
         anna.Press("带我去");
-        anna.Answer("出发！");
+        anna.AnswerQuestion("出发！");
         park.RunUntil(() => anna.Self.IsCarried);
     }
 
     [Fact]
-    public void Who_clicks_on_a_friend_on_the_next_horse_can_give_them_something()
+    public void Rider_can_click_a_friend_on_another_horse()
     {
         using var park = new TestPark();
         var (ben, anna) = (park.Join("ben"), park.Join("anna"));
@@ -283,7 +288,7 @@ public sealed class CarouselTests
             park.RunUntil(() => player.Self!.IsCarried);
         }
         park.Run(2);
-        var seen = anna.World.Visuals.Main!.ToScreen(anna.See(ben)!.GetAvatarHeadObj()!.Transform.Position);
+        var seen = anna.World.Visuals.MainCamera!.ToScreen(anna.See(ben)!.GetAvatarHeadObj()!.Transform.Position);
         anna.Hand.Press(new Vector2(seen.X, seen.Y));
         park.Run(0.5);
         Assert.True(anna.World.FindFirst<UIPlayerInteractivePanel>()?.PanelGo.IsActive);
@@ -293,14 +298,14 @@ public sealed class CarouselTests
     [Theory]
     [InlineData(-13, 54, -8, 34)]
     [InlineData(-20, -40, 18, -46)]
-    public void Who_follows_a_friend_is_not_stopped_by_what_they_pass(float fromX, float fromZ, float toX, float toZ)
+    public void Player_who_follows_a_friend_is_not_stopped_by_rides_on_the_way(float fromX, float fromZ, float toX, float toZ)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var (from, to) = (new Vector3(fromX, 0, fromZ), new Vector3(toX, 0, toZ));
         foreach (var player in new[] { anna, ben }) player.Do(() => player.Self!.ForceSetPosition(from));
         park.Run(1);
-        anna.Do(() => anna.Self!.BeLedTo(to));
+        anna.Do(() => anna.Self!.LeadTo(to));
         ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
         park.Run(16);
         Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, to), 0, 1);
@@ -310,12 +315,12 @@ public sealed class CarouselTests
     [Theory]
     [InlineData("ParkCarouselCollider")]
     [InlineData("ParkMegaDropCollider")]
-    public void Who_rides_gets_off_before_they_go_elsewhere(string entrance)
+    public void Rider_cannot_go_to_a_mini_game_during_a_ride(string entrance)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.WalkInto(entrance);
-        anna.Answer("出发！");
+        anna.AnswerQuestion("出发！");
         park.RunUntil(() => anna.Self!.IsCarried);
         park.Run(1);
         anna.Press("小游戏");
@@ -325,20 +330,20 @@ public sealed class CarouselTests
         Assert.Contains(anna.World.FindAll<Text>(), text => text.Value == "当前无法进行该操作");
     }
 
-    private static Vector3 Seat(Player rider) => rider.avatarObject!.Transform.Position;
+    private static Vector3 GetRiderPosition(Player rider) => rider.avatarObject!.Transform.Position;
 
     [Fact]
-    public void Who_turns_the_mouse_wheel_on_a_horse_gets_off_with_the_camera_as_far_away_as_before()
+    public void Mouse_wheel_does_not_change_the_camera_distance_during_a_ride()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        var before = anna.Do(Distance);
+        var before = anna.Do(GetCameraDistance);
         anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.PlayCarousel(anna.Self!));
         park.RunUntil(() => anna.Self!.IsCarried);
         anna.Do(() => GameManager.Instance.mainUI!.OnCameraMove(2));
         park.Run(0.1);
-        Assert.Equal(before, anna.Do(Distance));
+        Assert.Equal(before, anna.Do(GetCameraDistance));
 
-        static float Distance() => CameraController.Instance!.tpCameraRotationObj.Transform.LocalPosition.Z;
+        static float GetCameraDistance() => CameraController.Instance!.tpCameraRotationObj.Transform.LocalPosition.Z;
     }
 }

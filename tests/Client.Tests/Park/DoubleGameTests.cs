@@ -3,7 +3,7 @@ namespace Client.Tests.Park;
 public sealed class DoubleGameTests
 {
     [Fact]
-    public void The_tent_offers_its_games_and_lets_the_player_go_again()
+    public void Player_can_look_at_the_games_in_the_tent_and_walk_away()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");

@@ -11,10 +11,10 @@ public sealed class DuelTests
     private const int Hat = 4;
 
     [Fact]
-    public void A_resident_takes_up_a_challenge_and_fights_until_one_has_lost()
+    public void Resident_accepts_a_duel_and_fights_until_it_is_decided()
     {
         using var park = new TestPark(residents: 3);
-        var anna = Enter(park, "anna");
+        var anna = JoinPark(park, "anna");
         var rival = anna.Do(() => GameManager.Instance.OtherPlayers.Values.First());
         UIDuelPanel? panel = null;
         for (var tries = 0; tries < 10 && panel is null; tries++)
@@ -22,7 +22,7 @@ public sealed class DuelTests
             anna.Do(() =>
             {
                 anna.Self!.ForceSetPosition(rival.Transform.Position + new Vector3(2, 0, 0));
-                GameManager.Instance.Tap(Global.TAG_PLAYER, rival.Object);
+                GameManager.Instance.HandleClick(Global.TAG_PLAYER, rival.Object);
                 anna.World.FindFirst<UIPlayerInteractivePanel>()!.OnClickDuel();
             });
             park.Run(6);
@@ -38,7 +38,7 @@ public sealed class DuelTests
             end = anna.World.FindFirst<UIDuelSettlement>();
             // Anna attacks whenever she has enough coins, and never defends herself. This is enough to finish the duel.
             var item = panel!.IsAlive && panel.SkillPanelGo.IsActive
-                ? panel.allSkillItems[DuelDataManagerOf(anna).SelfCoin > 0 ? Clown - 1 : Coin - 1]
+                ? panel.allSkillItems[GetDuelData(anna).SelfCoin > 0 ? Clown - 1 : Coin - 1]
                 : null;
             if (item is null) continue;
             anna.Do(() =>
@@ -54,34 +54,34 @@ public sealed class DuelTests
         park.Run(4.5);
         Assert.False(anna.Self.IsInDuel || rival.IsInDuel || anna.Self.IsFrozen);
         if (!end.DrawGo.IsActive) Assert.True(hasWon ? rival.IsInDuelPunish : anna.Self.IsInDuelPunish);
-        var place = rival.Transform.Position;
+        var position = rival.Transform.Position;
         park.Run(20);
-        Assert.NotEqual(place, rival.Transform.Position);
+        Assert.NotEqual(position, rival.Transform.Position);
     }
 
     [Fact]
-    public void A_resident_who_talks_along_does_not_stand_before_two_who_fight()
+    public void Resident_keeps_away_from_players_in_a_duel()
     {
         using var park = new TestPark(residents: 1);
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        var resident = Partners.Meet(park, anna);
+        var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben"));
+        var resident = Partners.MeetResident(park, anna);
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
         park.Run(8);
         anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
         park.RunUntil(() => ben.Window is DuelInviteeController);
         ben.Do(() => ((DuelInviteeController)ben.Window!).Agree());
-        park.RunUntil(() => PanelOf(anna) is not null);
+        park.RunUntil(() => FindPanel(anna) is not null);
         park.Run(5);
         var middle = (anna.Self!.Transform.Position + ben.Self!.Transform.Position) / 2;
         Assert.InRange(Vector3.Distance(middle, resident.Transform.Position), 8, 12);
     }
 
     [Fact]
-    public void Who_takes_back_a_challenge_does_not_fight_though_the_yes_is_on_its_way()
+    public void Duel_does_not_start_when_the_invitation_is_withdrawn_just_after_it_was_accepted()
     {
         using var park = new TestPark();
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben"));
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
         park.Run(1);
@@ -92,15 +92,15 @@ public sealed class DuelTests
         anna.Do(((WaittingBoxWithCountdown)anna.Window!).OnBtnClick);
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "对方取消了邀请"));
         park.Run(9);
-        Assert.True(PanelOf(anna) is null && PanelOf(ben) is null);
+        Assert.True(FindPanel(anna) is null && FindPanel(ben) is null);
         Assert.False(anna.Self!.IsInDuel || ben.Self!.IsInDuel);
     }
 
     [Fact]
-    public void Two_players_fight_with_shields_hats_and_clowns_until_one_gives_up()
+    public void Players_use_their_skills_in_a_duel_until_one_gives_up()
     {
         using var park = new TestPark();
-        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
+        var (anna, ben, carl) = (JoinPark(park, "anna"), JoinPark(park, "ben"), JoinPark(park, "carl"));
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
         carl.Do(() => carl.Self!.ForceSetPosition(new Vector3(6, 0, 3)));
@@ -108,7 +108,7 @@ public sealed class DuelTests
         anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
         park.RunUntil(() => ben.Window is DuelInviteeController && anna.Window is WaittingBoxWithCountdown);
         ben.Do(() => ((DuelInviteeController)ben.Window!).Agree());
-        park.RunUntil(() => PanelOf(anna) is not null && PanelOf(ben) is not null);
+        park.RunUntil(() => FindPanel(anna) is not null && FindPanel(ben) is not null);
         park.Run(0.3);
         Assert.Null(anna.Window);
         Assert.Equal(
@@ -118,13 +118,14 @@ public sealed class DuelTests
         // Both players and their balloons must stay visible when the window becomes narrower.
         anna.Do(() => anna.World.Surface.Resize(960, 1080));
         park.Run(0.1);
-        foreach (var (player, counts) in new[] { (anna.Self, PanelOf(anna)!.SelfDataRoot), (anna.See(ben)!, PanelOf(anna)!.OtherDataRoot) })
+        foreach (var (
+            player, counts) in new[] { (anna.Self, FindPanel(anna)!.SelfDataRoot), (anna.See(ben)!, FindPanel(anna)!.OtherDataRoot) })
         {
-            var seen = anna.World.Visuals.Main!.ToScreen(player.Transform.Position).X;
+            var seen = anna.World.Visuals.MainCamera!.ToScreen(player.Transform.Position).X;
             Assert.InRange(seen, 0, anna.World.Surface.Width);
             Assert.InRange(anna.World.Surface.Width / 2 + counts.Offset.X, seen - 100, seen + 100);
         }
-        Assert.Null(PanelOf(carl));
+        Assert.Null(FindPanel(carl));
         // Players in a duel don't see the icons of the objects around them.
         Assert.Equal(
             [false, false, true],
@@ -133,41 +134,41 @@ public sealed class DuelTests
         var tag = carl.See(anna)!.playerTip!;
         Assert.Equal(("x10", "x2"), (tag.DuelStateHpText!.Value, tag.DuelStateCoinText!.Value));
         // A player who joins the park now also sees the duel.
-        var dora = Enter(park, "dora");
+        var dora = JoinPark(park, "dora");
         Assert.True(dora.See(anna)!.IsInDuel && dora.See(ben)!.IsInDuel);
         Assert.Equal("x10", dora.See(ben)!.playerTip!.DuelStateHpText!.Value);
 
         // A shield blocks a clown, and a hat throws it back at the attacker.
-        foreach (var (annas, bens, annasBalloons, bensBalloons) in ((int, int, int, int)[])
+        foreach (var (annasSkill, bensSkill, annasBalloons, bensBalloons) in ((int, int, int, int)[])
             [(Clown, Shield, 10, 10), (Clown, Hat, 9, 10), (Coin, Coin, 9, 10), (Clown, Coin, 9, 9)])
         {
-            Choose(anna, annas);
+            ChooseSkill(anna, annasSkill);
             park.Run(0.5);
-            Assert.False(PanelOf(anna)!.SkillPanelGo.IsActive);
-            Choose(ben, bens);
+            Assert.False(FindPanel(anna)!.SkillPanelGo.IsActive);
+            ChooseSkill(ben, bensSkill);
             // A second choice must have no effect, as when the time runs out at this moment.
-            Choose(ben, Coin);
+            ChooseSkill(ben, Coin);
             park.Run(1);
-            Assert.False(PanelOf(ben)!.TipText.Object.IsActive);
+            Assert.False(FindPanel(ben)!.TipText.Object.IsActive);
             park.Run(6);
-            Assert.True(PanelOf(anna)!.SkillPanelGo.IsActive);
-            Assert.Equal((annasBalloons, bensBalloons), (PanelOf(anna)!.CurrentSelfHp, PanelOf(anna)!.CurrentOtherHp));
-            Assert.Equal((bensBalloons, annasBalloons), (PanelOf(ben)!.CurrentSelfHp, PanelOf(ben)!.CurrentOtherHp));
+            Assert.True(FindPanel(anna)!.SkillPanelGo.IsActive);
+            Assert.Equal((annasBalloons, bensBalloons), (FindPanel(anna)!.CurrentSelfHp, FindPanel(anna)!.CurrentOtherHp));
+            Assert.Equal((bensBalloons, annasBalloons), (FindPanel(ben)!.CurrentSelfHp, FindPanel(ben)!.CurrentOtherHp));
         }
         Assert.Equal("x9", tag.DuelStateHpText.Value);
-        Choose(anna, Clown);
+        ChooseSkill(anna, Clown);
         park.Run(0.5);
-        Assert.True(PanelOf(anna)!.SkillPanelGo.IsActive);
+        Assert.True(FindPanel(anna)!.SkillPanelGo.IsActive);
 
         // After sending a message, the player presses Escape. This closes the chat, but must not ask them whether to give up.
         anna.Hand.Press(Key.Enter);
         var chat = anna.World.FindFirst<MainWorldChat>()!;
-        anna.Hand.Write(chat.input, "看招");
+        anna.Hand.ReplaceText(chat.input, "看招");
         anna.Hand.Press(Key.Enter);
         // The chat must not cover either player.
         foreach (var player in new[] { anna.Self, anna.See(ben)! })
         {
-            var seen = anna.World.Visuals.Main!.ToScreen(player.Transform.Position + Vector3.UnitY);
+            var seen = anna.World.Visuals.MainCamera!.ToScreen(player.Transform.Position + Vector3.UnitY);
             Assert.False(chat.Object.Get<UIRect>()!.Contains(new Vector2(seen.X, seen.Y)));
         }
         anna.Hand.Press(Key.Escape);
@@ -175,9 +176,9 @@ public sealed class DuelTests
         Assert.False(chat.Object.IsActive);
         Assert.Null(anna.Window);
 
-        anna.Press(PanelOf(anna)!.OnBackClick);
-        ben.Press(PanelOf(ben)!.OnBackClick);
-        ben.Answer("投降");
+        anna.Press(FindPanel(anna)!.OnBackClick);
+        ben.Press(FindPanel(ben)!.OnBackClick);
+        ben.AnswerQuestion("投降");
         park.Run(3);
         // Anna was also being asked whether she wants to give up. Now the question closes, because she has won.
         Assert.Null(anna.World.FindFirst<UIMsgSecondaryConfirm>());
@@ -187,8 +188,8 @@ public sealed class DuelTests
         park.Run(3);
         Assert.False(anna.Self.IsFrozen || ben.Self.IsFrozen || tag.DuelStateGo!.IsActive);
         // A player who joins the park now also sees that the loser looks different.
-        var emil = Enter(park, "emil");
-        Assert.Equal(Look(carl.See(ben)!), Look(emil.See(ben)!));
+        var emil = JoinPark(park, "emil");
+        Assert.Equal(GetAvatarColor(carl.See(ben)!), GetAvatarColor(emil.See(ben)!));
         Assert.True(emil.See(ben)!.IsInDuelPunish);
         // A new avatar appears only when the loser's punishment is over.
         var punished = ben.Self.avatarObject;
@@ -205,10 +206,10 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public void A_challenge_can_be_refused_taken_back_or_left_until_it_lapses()
+    public void Invitation_to_a_duel_can_be_declined_or_withdrawn_or_expire()
     {
         using var park = new TestPark();
-        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
+        var (anna, ben, carl) = (JoinPark(park, "anna"), JoinPark(park, "ben"), JoinPark(park, "carl"));
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
         carl.Do(() => carl.Self!.ForceSetPosition(new Vector3(2, 0, -2)));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
@@ -216,7 +217,7 @@ public sealed class DuelTests
         foreach (var end in (Action<DuelInviteeController>[])
             [window => ben.Do(window.Reject), _ => anna.Do(() => ((WaittingBoxWithCountdown)anna.Window!).OnBtnClick()), _ => park.Run(20)])
         {
-            var window = Challenge(anna);
+            var window = InviteBen(anna);
             end(window);
             park.Run(1);
             Assert.Null(anna.Window);
@@ -224,7 +225,7 @@ public sealed class DuelTests
         }
 
         // The second invitation is shown when the first one has been answered. Accepting one invitation declines the other.
-        var first = Challenge(anna);
+        var first = InviteBen(anna);
         carl.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
         park.Run(1);
         Assert.Same(first, ben.Window);
@@ -240,7 +241,7 @@ public sealed class DuelTests
         Assert.Null(ben.Window);
         Assert.True(ben.Self!.IsInDuel && carl.Self!.IsInDuel && !anna.Self!.IsInDuel);
 
-        DuelInviteeController Challenge(ParkPlayer player)
+        DuelInviteeController InviteBen(ParkPlayer player)
         {
             // Ben jumps, because players often do this, and must still be able to receive an invitation.
             ben.Do(() => GameManager.Instance.mainUI!.canvasInput.gameInputs!.JumpInput(true));
@@ -252,32 +253,33 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public void Two_who_challenge_each_other_and_both_agree_do_not_read_that_it_was_taken_back()
+    public void Players_who_invite_each_other_to_a_duel_are_not_told_about_a_withdrawn_invitation()
     {
         using var park = new TestPark();
-        ParkPlayer[] both = [Enter(park, "anna"), Enter(park, "ben")];
-        park.RunUntil(() => both.All(player => player.World.FindFirst<HintText>() is null));
-        foreach (var player in both) player.Do(() => DuelDataManager.Instance.InvitePlayerDuel(both.First(other => other != player).Uid));
-        park.RunUntil(() => both.All(player => player.Window is DuelInviteeController));
-        foreach (var player in both) player.Do(() => ((DuelInviteeController)player.Window!).Agree());
+        ParkPlayer[] players = [JoinPark(park, "anna"), JoinPark(park, "ben")];
+        park.RunUntil(() => players.All(player => player.World.FindFirst<HintText>() is null));
+        foreach (var player in players)
+            player.Do(() => DuelDataManager.Instance.InvitePlayerDuel(players.First(other => other != player).Uid));
+        park.RunUntil(() => players.All(player => player.Window is DuelInviteeController));
+        foreach (var player in players) player.Do(() => ((DuelInviteeController)player.Window!).Agree());
         for (var i = 0; i < 30; i++)
         {
             park.Run(0.1);
-            Assert.All(both, player => Assert.Empty(player.World.FindAll<HintText>()));
+            Assert.All(players, player => Assert.Empty(player.World.FindAll<HintText>()));
         }
-        Assert.All(both, player => Assert.True(player.Self!.IsInDuel));
+        Assert.All(players, player => Assert.True(player.Self!.IsInDuel));
     }
 
     [Fact]
-    public void Who_has_a_stall_behind_them_is_not_asked_and_both_hear_why_no_duel_begins()
+    public void Players_are_told_when_there_is_no_room_for_a_duel()
     {
         using var park = new TestPark();
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben"));
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(18, 0, 29)));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(18, 0, 31)));
         park.Run(1);
         anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
-        Assert.True(HearsWhy(anna));
+        Assert.True(IsToldWhy(anna));
         park.Run(3);
         Assert.Null(ben.Window);
 
@@ -291,33 +293,33 @@ public sealed class DuelTests
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(18, 0, 31)));
         park.Run(1);
         ben.Do(() => ((DuelInviteeController)ben.Window!).Agree());
-        park.RunUntil(() => HearsWhy(anna) && HearsWhy(ben));
+        park.RunUntil(() => IsToldWhy(anna) && IsToldWhy(ben));
 
-        static bool HearsWhy(ParkPlayer player) =>
+        static bool IsToldWhy(ParkPlayer player) =>
             player.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "请在水平开阔的地方进行决斗");
     }
 
     [Theory]
     [InlineData(0.1)]
     [InlineData(3)]
-    public void Who_is_left_alone_has_won_and_goes_on(double after)
+    public void Player_wins_the_duel_when_the_opponent_goes_to_another_scene(double secondsUntilExit)
     {
         using var park = new TestPark();
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben"));
         anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
         park.RunUntil(() => ben.Window is DuelInviteeController);
         ben.Do(() => ((DuelInviteeController)ben.Window!).Agree());
         park.RunUntil(() => anna.Self!.IsInDuel);
-        park.Run(after);
+        park.Run(secondsUntilExit);
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.RunUntil(() => anna.World.FindFirst<UIDuelSettlement>() is { WinGo.IsActive: true });
         park.Run(5);
-        Assert.Null(PanelOf(anna));
+        Assert.Null(FindPanel(anna));
         Assert.False(anna.Self!.IsInDuel || anna.Self.IsFrozen);
     }
 
     [Fact]
-    public void Shots_wait_unseen_fly_in_an_arc_and_arrive_once()
+    public void Shot_is_hidden_until_it_flies_and_arrives_only_once()
     {
         using var stage = new Stage();
         var (arrivals, end) = (0, new Vector3(10, 0, 0));
@@ -343,25 +345,25 @@ public sealed class DuelTests
         DuelEffectClownBullet.Play(default, end, 1);
         DuelEffectCollectCoin.Play(default, end, 1);
         stage.Run(0.5);
-        Assert.All(stage.World.FindAll<DuelEffectShot>(), one => Assert.InRange(one.Transform.Position.X, 4.5f, 5.5f));
+        Assert.All(stage.World.FindAll<DuelEffectShot>(), effect => Assert.InRange(effect.Transform.Position.X, 4.5f, 5.5f));
         stage.Run(0.6);
         Assert.Empty(stage.World.FindAll<DuelEffectShot>());
     }
 
-    private static Color Look(Player player) => player.avatarObject!.GetBelow<Model>()!.Color;
+    private static Color GetAvatarColor(Player player) => player.avatarObject!.GetBelow<Model>()!.Color;
 
-    private static UIDuelPanel? PanelOf(ParkPlayer player) => player.World.FindFirst<UIDuelPanel>();
+    private static UIDuelPanel? FindPanel(ParkPlayer player) => player.World.FindFirst<UIDuelPanel>();
 
-    private static void Choose(ParkPlayer player, int skill) => player.Do(() =>
+    private static void ChooseSkill(ParkPlayer player, int skill) => player.Do(() =>
     {
-        var panel = PanelOf(player)!;
+        var panel = FindPanel(player)!;
         panel.allSkillItems[skill - 1].Toggle.IsOn = true;
         panel.OnConfirmSkill();
     });
 
-    private static DuelDataManager DuelDataManagerOf(ParkPlayer player) => player.Do(() => DuelDataManager.Instance);
+    private static DuelDataManager GetDuelData(ParkPlayer player) => player.Do(() => DuelDataManager.Instance);
 
-    private static ParkPlayer Enter(TestPark park, string name)
+    private static ParkPlayer JoinPark(TestPark park, string name)
     {
         var player = park.Join(name);
         player.Do(() => UIManager.Instance.ClearPopUpWindows());

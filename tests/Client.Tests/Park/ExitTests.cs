@@ -6,9 +6,9 @@ namespace Client.Tests.Park;
 /// <summary>Tests that players can leave a shared activity, whatever the other player does to continue it.</summary>
 public sealed class ExitTests : IDisposable
 {
-    private const int Barrel = 6001;
-    private const int Boat = 8;
-    private const int Most = 30;
+    private const int BucketId = 6001;
+    private const int BoatId = 8;
+    private const int MaxSeconds = 30;
 
     private readonly TestPark park = new(frameRate: 30);
     private readonly ParkPlayer anna;
@@ -21,70 +21,70 @@ public sealed class ExitTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Of_a_boat_that_a_mate_steers_on(bool isLed)
+    public void Player_can_leave_a_boat_while_the_other_player_keeps_steering(bool isPassenger)
     {
-        PutToSea(isLed ? ben : anna, isLed ? anna : ben);
-        Insist(() => GameService.Instance.BoatGotoBase(false));
-        Assert.InRange(Leave(() =>
+        StartBoatTrip(isPassenger ? ben : anna, isPassenger ? anna : ben);
+        RepeatAsBen(() => GameService.Instance.BoatGotoBase(false));
+        Assert.InRange(MeasureSecondsToLeave(() =>
         {
             anna.Press(anna.World.FindFirst<UIBoatOperator>()!.QuitBoat);
-            anna.Answer("返航");
-        }), 20, Most);
+            anna.AnswerQuestion("返航");
+        }), 20, MaxSeconds);
         // Ben is told why the boat trip has ended.
-        park.RunUntil(() => ben.Read().Contains("anna想先走了"));
+        park.RunUntil(() => ben.ReadTexts().Contains("anna想先走了"));
     }
 
     /// <summary>On the way home, Ben steers the boat for a moment, and then lets it continue by itself.</summary>
     [Fact]
-    public void But_who_thinks_better_of_the_way_home_stays_at_sea()
+    public void Player_can_stay_at_sea_when_they_change_their_mind_about_going_home()
     {
-        PutToSea(anna, ben);
-        Operate(anna, panel => panel.QuitBoat());
-        anna.Answer("返航");
+        StartBoatTrip(anna, ben);
+        UseBoatControls(anna, panel => panel.QuitBoat());
+        anna.AnswerQuestion("返航");
         park.Run(1);
-        Operate(ben, panel => panel.OnForwardBtnDown());
+        UseBoatControls(ben, panel => panel.OnForwardBtnDown());
         park.Run(1);
-        Operate(ben, panel => panel.OnForwardBtnUp());
-        park.RunUntil(() => anna.Read().Any(text => text.StartsWith("返航中", StringComparison.Ordinal)));
-        Operate(anna, panel => panel.ClickWeapon());
-        park.RunUntil(() => anna.Read().Contains("先不返航了，想回去再点“返航”"));
-        park.Run(Most);
+        UseBoatControls(ben, panel => panel.OnForwardBtnUp());
+        park.RunUntil(() => anna.ReadTexts().Any(text => text.StartsWith("返航中", StringComparison.Ordinal)));
+        UseBoatControls(anna, panel => panel.ClickWeapon());
+        park.RunUntil(() => anna.ReadTexts().Contains("先不返航了，想回去再点“返航”"));
+        park.Run(MaxSeconds);
         Assert.True(anna.Self!.IsInBoat);
     }
 
     /// <summary>A short press of a key for walking isn't enough to leave, because players may press it by mistake.</summary>
     [Fact]
-    public void Of_a_barrel_where_the_other_one_begins_anew_and_never_stabs()
+    public void Player_can_leave_a_pop_up_bucket_while_the_other_player_keeps_restarting_the_game()
     {
         foreach (var player in new[] { anna, ben })
         {
-            player.Do(() => GameService.Instance.OnSendCSFacilityReady(Facility.TpopUpBucket, Barrel));
+            player.Do(() => GameService.Instance.OnSendCSFacilityReady(Facility.TpopUpBucket, BucketId));
             park.Run(0.5);
         }
-        var begin = () => GameService.Instance.OnSendCSFacilityStart(Facility.TpopUpBucket, Barrel, ModelType.MtpopUpBucket2, 0, 0);
-        ben.Do(begin);
+        var startGame = () => GameService.Instance.OnSendCSFacilityStart(Facility.TpopUpBucket, BucketId, ModelType.MtpopUpBucket2, 0, 0);
+        ben.Do(startGame);
         // Anna gets up before her client knows that the game has started.
         anna.Do(() => ParkDataManager.Instance.MoveInput());
-        Insist(begin);
+        RepeatAsBen(startGame);
         park.Run(2);
         anna.Hand.Press(Key.W, 0.3);
-        park.Run(Most);
+        park.Run(MaxSeconds);
         Assert.True(anna.Self!.IsCarried);
-        Assert.InRange(Leave(() =>
+        Assert.InRange(MeasureSecondsToLeave(() =>
         {
             anna.Hand.Press(Key.Escape);
-            anna.Answer("离开");
+            anna.AnswerQuestion("离开");
         }), 0, 3);
-        Assert.Contains("anna想先走了", ben.Read());
-        Assert.DoesNotContain("对方玩家已掉线", ben.Read());
+        Assert.Contains("anna想先走了", ben.ReadTexts());
+        Assert.DoesNotContain("对方玩家已掉线", ben.ReadTexts());
     }
 
     [Fact]
-    public void Of_a_partners_wishes()
+    public void Player_can_walk_away_while_their_partner_keeps_inviting_them_to_make_a_wish()
     {
-        Partners.Pair(park, anna, ben);
-        Partners.Give(park, ben, 50_000);
-        Insist(() => GameService.Instance.OnSendCSFacilityStart(Facility.TwishTree, 14_001, default, anna.Uid, 0));
+        Partners.MakeCouple(park, anna, ben);
+        Partners.GiveCoins(park, ben, 50_000);
+        RepeatAsBen(() => GameService.Instance.OnSendCSFacilityStart(Facility.TwishTree, 14_001, default, anna.Uid, 0));
         var walked = 0;
         for (var second = 0; second < 15; second++)
         {
@@ -97,9 +97,9 @@ public sealed class ExitTests : IDisposable
     }
 
     [Fact]
-    public void Of_a_couple_of_which_one_stays_with_the_dog()
+    public void Player_can_break_up_with_their_partner_who_is_at_the_dogs_home()
     {
-        Partners.GiveDog(park, anna, ben);
+        Partners.MakeCoupleWithDog(park, anna, ben);
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.PetHomeScene && ben.Self is not null);
         anna.Do(() => GameService.Instance.DismissCouple((_, reason) => Assert.Fail(reason)));
@@ -109,30 +109,30 @@ public sealed class ExitTests : IDisposable
         Assert.All([anna, ben], player => Assert.False(player.Do(() => DataManager.Instance.HasCP)));
     }
 
-    private void PutToSea(ParkPlayer leader, ParkPlayer mate)
+    private void StartBoatTrip(ParkPlayer leader, ParkPlayer passenger)
     {
-        leader.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.Tboat, Boat, default, mate.Uid, 0));
+        leader.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.Tboat, BoatId, default, passenger.Uid, 0));
         park.Run(0.3);
-        mate.Do(() => GameService.Instance.OnSendCSFacilityReply(Facility.Tboat, Boat, leader.Uid, true));
+        passenger.Do(() => GameService.Instance.OnSendCSFacilityReply(Facility.Tboat, BoatId, leader.Uid, true));
         park.RunUntil(() => anna.Self!.IsInBoat && ben.Self!.IsInBoat);
         leader.Do(() => leader.Self!.OwnerBoat!.Transform.Position = new Vector3(165, -14.6f, -72));
     }
 
-    private static void Operate(ParkPlayer player, Action<UIBoatOperator> deed) =>
-        player.Do(() => deed(player.World.FindFirst<UIBoatOperator>()!));
+    private static void UseBoatControls(ParkPlayer player, Action<UIBoatOperator> action) =>
+        player.Do(() => action(player.World.FindFirst<UIBoatOperator>()!));
 
-    private void Insist(Action deed) => park.Lived += () => ben.Do(deed);
+    private void RepeatAsBen(Action action) => park.FrameFinished += () => ben.Do(action);
 
     /// <summary>Lets Anna leave an activity.</summary>
     /// <returns>Seconds until she can move freely.</returns>
-    private double Leave(Action ask)
+    private double MeasureSecondsToLeave(Action requestExit)
     {
         var began = park.Clock.GetUtcNow();
-        ask();
+        requestExit();
         while (anna.Self!.IsCarried || anna.Do(() => anna.Self.IsInFacility() || anna.Self.IsFrozen))
         {
             park.Run(0.5);
-            Assert.InRange((park.Clock.GetUtcNow() - began).TotalSeconds, 0, Most);
+            Assert.InRange((park.Clock.GetUtcNow() - began).TotalSeconds, 0, MaxSeconds);
         }
         return (park.Clock.GetUtcNow() - began).TotalSeconds;
     }

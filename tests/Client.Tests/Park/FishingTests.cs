@@ -5,16 +5,16 @@ namespace Client.Tests.Park;
 public sealed class FishingTests
 {
     [Fact]
-    public void A_player_walks_up_to_the_water_casts_and_keeps_the_catch()
+    public void Player_can_catch_something_and_keep_it()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        WalkUpTo(park, anna, 3001);
-        anna.Answer("看我的！");
-        park.RunUntil(() => !Spot(anna, 3001).IsIdle && !Spot(ben, 3001).IsIdle);
+        WalkToPier(park, anna, 3001);
+        anna.AnswerQuestion("看我的！");
+        park.RunUntil(() => !FindPier(anna, 3001).IsIdle && !FindPier(ben, 3001).IsIdle);
 
         // Ben can't use a rod that is already in use, and Anna stays at it.
-        ben.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.QueryPlayFishing(ben.Self!, Spot(ben, 3001)));
+        ben.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.QueryPlayFishing(ben.Self!, FindPier(ben, 3001)));
         Assert.False(ben.Self!.IsFrozen);
         Assert.True(anna.Self!.IsFrozen);
         // Anna doesn't see the icons of the chairs at the shore, because she can't go there while she is fishing.
@@ -25,7 +25,7 @@ public sealed class FishingTests
         var before = line.Value;
         park.Run(0.5);
         Assert.InRange(line.Value, before + 0.01f, 0.5f);
-        park.RunUntil(() => Spot(anna, 3001).FishGo.IsActive && Spot(ben, 3001).FishGo.IsActive);
+        park.RunUntil(() => FindPier(anna, 3001).FishGo.IsActive && FindPier(ben, 3001).FishGo.IsActive);
         park.RunUntil(() => anna.Window is ParkFishingResult);
         var coins = anna.Do(() => DataManager.Instance.goldCoin);
         var caught = anna.Do(() => ParkDataManager.Instance.FishingStates[3001].Item);
@@ -36,24 +36,24 @@ public sealed class FishingTests
         Assert.Equal(
             caught.ItemConfigId is 1001 or 1002 or 1017 ? coins + (ulong)caught.Amount : coins,
             anna.Do(() => DataManager.Instance.goldCoin));
-        Assert.True(Spot(anna, 3001).IsIdle && Spot(ben, 3001).IsIdle);
+        Assert.True(FindPier(anna, 3001).IsIdle && FindPier(ben, 3001).IsIdle);
     }
 
     [Fact]
-    public void Of_two_at_one_rod_the_one_who_does_not_get_it_makes_room_on_the_planks()
+    public void Other_player_makes_room_on_the_pier_when_someone_starts_to_fish()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        WalkUpTo(park, anna, 3001);
-        WalkUpTo(park, ben, 3001);
-        anna.Answer("看我的！");
+        WalkToPier(park, anna, 3001);
+        WalkToPier(park, ben, 3001);
+        anna.AnswerQuestion("看我的！");
         park.Run(2);
         Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.7f, 1.5f);
         Assert.True(ben.Self.Transform.Position.Y > 0.2f);
     }
 
     [Fact]
-    public void A_catch_for_a_friend_is_theirs()
+    public void Player_can_give_their_catch_to_a_friend()
     {
         using var park = new TestPark();
         park.Server.Tables.Get<Tables.TableParkFishingDrop>()!.Rows.ForEach(row => row.Weight = row.ID == 1017 ? 1 : 0);
@@ -61,16 +61,16 @@ public sealed class FishingTests
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tfishing, 3001, default, 0, 0));
         park.RunUntil(() => anna.Window is ParkFishingResult);
         var before = new[] { anna, ben }.Select(player => player.Do(() => DataManager.Instance.goldCoin)).ToArray();
-        anna.Do(() => Spot(anna, 3001).SendGiftToFriend(ParkDataManager.Instance.FishingStates[3001], ben.Uid));
-        park.RunUntil(() => ben.Read().Contains("anna将520枚金币转赠于您"));
-        park.RunUntil(() => ben.Read().Contains("anna成功钓上幸运宝箱，里边竟然开出520枚金币"));
+        anna.Do(() => FindPier(anna, 3001).SendGiftToFriend(ParkDataManager.Instance.FishingStates[3001], ben.Uid));
+        park.RunUntil(() => ben.ReadTexts().Contains("anna将520枚金币转赠于您"));
+        park.RunUntil(() => ben.ReadTexts().Contains("anna成功钓上幸运宝箱，里边竟然开出520枚金币"));
         park.Run(1);
         Assert.Equal([before[0], before[1] + 520], new[] { anna, ben }.Select(player => player.Do(() => DataManager.Instance.goldCoin)));
     }
 
     /// <summary>Anna wants to give her catch away, but no other player is in her voice channel.</summary>
     [Fact]
-    public void Who_keeps_a_look_in_the_end_reads_where_it_is()
+    public void Player_who_catches_an_avatar_is_told_where_to_put_it_on()
     {
         using var park = new TestPark();
         park.Server.Tables.Get<Tables.TableParkFishingDrop>()!.Rows.ForEach(row => row.Weight = row.ID == 300009 ? 1 : 0);
@@ -78,11 +78,11 @@ public sealed class FishingTests
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tfishing, 3001, default, 0, 0));
         park.RunUntil(() => anna.Window is ParkFishingResult);
         anna.Press(((ParkFishingResult)anna.Window!).OnClickSend);
-        park.RunUntil(() => anna.Read().Contains("新形象收好啦，点“形象”就能换上"));
+        park.RunUntil(() => anna.ReadTexts().Contains("新形象收好啦，点“形象”就能换上"));
     }
 
     [Fact]
-    public void Who_thinks_for_too_long_keeps_the_catch_and_is_not_asked_any_more()
+    public void Question_about_a_catch_closes_when_the_player_does_not_answer()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -94,7 +94,7 @@ public sealed class FishingTests
     }
 
     [Fact]
-    public void A_catch_for_somebody_who_has_left_stays_with_the_fisher_who_may_ride_again()
+    public void Player_can_move_on_when_the_receiver_of_their_catch_has_left()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -104,36 +104,36 @@ public sealed class FishingTests
         var uid = ben.Uid;
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.RunUntil(() => anna.Do(() => GameManager.Instance.GetPlayer(uid)) is null);
-        anna.Do(() => Spot(anna, 3001).SendGiftToFriend(caught, uid));
+        anna.Do(() => FindPier(anna, 3001).SendGiftToFriend(caught, uid));
         park.Run(1);
         Assert.False(anna.Do(() => ParkDataManager.Instance.IsInFacility(anna.Uid)));
     }
 
     [Fact]
-    public void The_rod_of_a_fisher_who_has_left_is_free()
+    public void Fishing_rod_is_free_when_the_player_who_used_it_has_left()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         ben.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tfishing, 3001, default, 0, 0));
-        park.RunUntil(() => !Spot(anna, 3001).IsIdle);
+        park.RunUntil(() => !FindPier(anna, 3001).IsIdle);
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(1);
-        Assert.True(Spot(anna, 3001).IsIdle);
+        Assert.True(FindPier(anna, 3001).IsIdle);
 
         // No fish may appear at the abandoned rod.
         for (var time = 0.0; time < 10; time += 0.5)
         {
             park.Run(0.5);
-            Assert.False(Spot(anna, 3001).FishGo.IsActive);
+            Assert.False(FindPier(anna, 3001).FishGo.IsActive);
         }
     }
 
     [Fact]
-    public void Who_stands_beside_a_pier_walks_round_to_its_planks_and_nobody_wades()
+    public void Players_reach_the_pier_without_walking_or_falling_into_the_water()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        var spot = Spot(anna, 3002);
+        var spot = FindPier(anna, 3002);
         anna.Do(() => anna.Self!.ForceSetPosition(spot.Transform.Position + spot.Transform.Right * 3));
         park.Run(0.5);
         var lake = new Vector3(-44, 0, 26);
@@ -142,35 +142,35 @@ public sealed class FishingTests
         // The player may end up on the pier or on the shore, but not in the water.
         Assert.True(anna.Self!.Transform.Position.Y > 0.2f || Vector3.Distance(anna.Self.Transform.Position, lake) > 16);
         // The player can't jump or fall off the pier, either.
-        foreach (var aside in (float[])[-40, 0, 40])
+        foreach (var angle in (float[])[-40, 0, 40])
         {
             anna.Do(() =>
             {
                 anna.Self.ForceSetPosition(spot.Transform.Position + spot.Transform.Forward * 1.5f + new Vector3(0, 0.3f, 0));
-                CameraController.Instance!.LookForward(Vector3.Transform(spot.Transform.Forward, Angle.Yaw(aside)), 20);
+                CameraController.Instance!.LookForward(Vector3.Transform(spot.Transform.Forward, Angle.YawToRotation(angle)), 20);
             });
-            anna.World.Input.Frame.Keys.Add(Key.W);
+            anna.World.Input.Frame.HeldKeys.Add(Key.W);
             for (var i = 0; i < 4; i++) anna.Hand.Press(Key.Space, 0.7);
             park.Run(1.5);
-            anna.World.Input.Frame.Keys.Clear();
+            anna.World.Input.Frame.HeldKeys.Clear();
             Assert.InRange(anna.Self.Transform.Position.Y, 0.2f, 0.4f);
         }
         anna.Do(() => anna.Self.ForceSetPosition(spot.Transform.Position + spot.Transform.Right * 3));
 
-        anna.Do(() => GameManager.Instance.Tap(Global.TAG_Fishing, spot.FishingContainer.Object));
+        anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_Fishing, spot.FishingContainer.Object));
         park.RunUntil(() => anna.Self!.IsFrozen);
         Assert.InRange(anna.Self.Transform.Position.Y, 0.2f, 0.4f);
     }
 
     [Fact]
-    public void Two_who_stand_in_one_spot_at_the_shore_make_room_on_land()
+    public void Players_at_the_shore_make_room_for_each_other_without_entering_the_water()
     {
         using var park = new TestPark();
         ParkPlayer[] friends = [park.Join("anna"), park.Join("ben")];
         var lake = new Vector3(-44, 0, 26);
-        foreach (var turn in (float[])[98, 106, 126])
+        foreach (var angle in (float[])[98, 106, 126])
         {
-            var shore = lake + Vector3.Transform(Vector3.UnitZ, Angle.Yaw(turn)) * 16.5f;
+            var shore = lake + Vector3.Transform(Vector3.UnitZ, Angle.YawToRotation(angle)) * 16.5f;
             foreach (var friend in friends) friend.Do(() => friend.Self!.ForceSetPosition(shore));
             park.Run(4);
             Assert.All(friends, friend => Assert.True(Vector3.Distance(friend.Self!.Transform.Position, lake) > 16));
@@ -179,23 +179,23 @@ public sealed class FishingTests
     }
 
     [Fact]
-    public void Whoever_hears_too_late_of_their_own_cast_goes_free()
+    public void Player_can_move_when_the_server_reports_their_fishing_too_late()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Do(() =>
         {
-            GameManager.Instance.BeginTask(Spot(anna, 3002));
+            GameManager.Instance.BeginTask(FindPier(anna, 3002));
             var begin = TimeUtil.GetServerTimeStampToMilliseconds() - 9000;
-            Spot(anna, 3002).OnServicePush(
+            FindPier(anna, 3002).OnServicePush(
                 new Dictionary<int, FishingState> { [3002] = new() { PlayerId = anna.Uid, BeginTimestamp = begin, Duration = 8000 } });
-            Assert.True(Spot(anna, 3002).IsIdle);
+            Assert.True(FindPier(anna, 3002).IsIdle);
             Assert.False(anna.Self!.IsFrozen || GameManager.Instance.StopSceneInvitee);
         });
     }
 
     [Fact]
-    public void Residents_fish_when_nobody_needs_them()
+    public void Residents_go_fishing_when_they_are_idle()
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
@@ -213,58 +213,59 @@ public sealed class FishingTests
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetPlayerFacility(fisher.playerData.uid)) == Facility.Types.Type.Tidle);
     }
 
-    private static ParkFishing Spot(ParkPlayer player, int id) => player.World.FindAll<ParkFishing>().First(spot => spot.machineId == id);
+    private static ParkFishing FindPier(ParkPlayer player, int id) =>
+        player.World.FindAll<ParkFishing>().First(spot => spot.machineId == id);
 
     /// <summary>A pier has room for only one player. A resident behind them would block their camera.</summary>
     [Fact]
-    public void Nobody_stays_behind_whoever_fishes()
+    public void Residents_do_not_stand_behind_a_player_who_is_fishing()
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
-        var pier = Spot(anna, 3002).Transform;
+        var pier = FindPier(anna, 3002).Transform;
         anna.Do(() => anna.Self!.ForceSetPosition(pier.Position - pier.Forward * 9));
         // Wait until a resident comes by and talks with the player.
         for (var i = 0; i < 600 && !anna.Do(() => GuestVoiceManager.Instance.IsInGuestRoom()); i++) park.Run(0.5);
-        anna.Do(() => GameManager.Instance.Tap(Global.TAG_Fishing, Spot(anna, 3002).FishingContainer.Object));
+        anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_Fishing, FindPier(anna, 3002).FishingContainer.Object));
         park.RunUntil(() => anna.Self!.IsFrozen);
-        anna.Answer("看我的！");
+        anna.AnswerQuestion("看我的！");
         park.Run(4);
-        var place = pier.ToLocal(anna.Self!.Transform.Position);
+        var position = pier.ToLocal(anna.Self!.Transform.Position);
         Assert.DoesNotContain(park.Server.Find(anna.Uid)!.Scene!.Players.OfType<Server.Resident>(), resident =>
-            pier.ToLocal(resident.Position) - place is { X: > -1.5f and < 1.5f, Z: > -6 and < 1 });
+            pier.ToLocal(resident.Position) - position is { X: > -1.5f and < 1.5f, Z: > -6 and < 1 });
     }
 
     [Fact]
-    public void Who_is_boxed_before_they_say_yes_fishes_at_the_rod_all_the_same()
+    public void Player_who_was_knocked_away_from_the_pier_still_fishes_at_the_right_place()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        WalkUpTo(park, ben, 3002);
-        var pier = Spot(ben, 3002).Transform;
-        var place = ben.Self!.Transform.Position;
-        anna.Do(() => anna.Self!.ForceSetPosition(place + 3 * pier.Forward));
+        WalkToPier(park, ben, 3002);
+        var pier = FindPier(ben, 3002).Transform;
+        var position = ben.Self!.Transform.Position;
+        anna.Do(() => anna.Self!.ForceSetPosition(position + 3 * pier.Forward));
         park.Run(0.5);
         anna.Do(() => PropsManager.Instance.UseProp(200003, 1, ben.Uid));
-        park.RunUntil(() => Vector3.Distance(place, ben.Self.Transform.Position) > 1);
+        park.RunUntil(() => Vector3.Distance(position, ben.Self.Transform.Position) > 1);
         park.Run(3);
-        ben.Answer("看我的！");
+        ben.AnswerQuestion("看我的！");
         park.Run(2);
         foreach (var seen in new[] { ben.Self, anna.See(ben)! })
         {
-            Assert.InRange(Vector3.Distance(place, seen.Transform.Position), 0, 0.4f);
+            Assert.InRange(Vector3.Distance(position, seen.Transform.Position), 0, 0.4f);
             Assert.InRange(Vector3.Dot(pier.Forward, seen.Transform.Forward), 0.9f, 1.1f);
         }
     }
 
     /// <summary>Lets a player walk to a pier. They start beside it on the shore, where the shortest way leads through the water.</summary>
-    private static void WalkUpTo(TestPark park, ParkPlayer player, int id)
+    private static void WalkToPier(TestPark park, ParkPlayer player, int pierId)
     {
-        var spot = Spot(player, id);
+        var spot = FindPier(player, pierId);
         player.Do(() => player.Self!.ForceSetPosition(spot.Transform.Position + spot.Transform.Right * 4));
         park.Run(0.2);
-        player.Do(() => GameManager.Instance.Tap(Global.TAG_Fishing, spot.FishingContainer.Object));
+        player.Do(() => GameManager.Instance.HandleClick(Global.TAG_Fishing, spot.FishingContainer.Object));
         park.RunUntil(() => player.Self!.IsFrozen);
-        var place = player.Do(() => spot.Transform.ToLocal(player.Self!.Transform.Position));
-        Assert.True(MathF.Abs(place.X) < 0.8f && place.Y > 0.2f && place.Z > 1.5f, $"stands at {place}, not on the planks");
+        var position = player.Do(() => spot.Transform.ToLocal(player.Self!.Transform.Position));
+        Assert.True(MathF.Abs(position.X) < 0.8f && position.Y > 0.2f && position.Z > 1.5f, $"stands at {position}, not on the planks");
     }
 }

@@ -16,8 +16,8 @@ public sealed class GiftTests
         Assert.Equal(500 - 2 * Price, (int)anna.Do(() => DataManager.Instance.goldCoin));
 
         Assert.Equal("498", anna.Do(() => MainUI.Instance!.coinText.Value));
-        Assert.Contains("你 送给 ben 一个 小红花", anna.Read());
-        Assert.Contains("anna 送给 你 一个 小红花", ben.Read());
+        Assert.Contains("你 送给 ben 一个 小红花", anna.ReadTexts());
+        Assert.Contains("anna 送给 你 一个 小红花", ben.ReadTexts());
         // The receiver's second gift appears only after the first one has disappeared.
         Assert.Equal(1, CountVisibleGifts(cleo));
         park.Run(Seconds);
@@ -49,11 +49,11 @@ public sealed class GiftTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { anna, ben }) player.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
-        Partners.Talk(park, anna, ben);
+        Partners.WaitUntilTalking(park, anna, ben);
         ben.Do(() => ben.Self!.FollowPlayer(ben.See(anna)));
         var phoenix = anna.World.Find("PhoenixStatueFix")!;
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
-        anna.Do(() => GameManager.Instance.Tap(phoenix.Tag, phoenix));
+        anna.Do(() => GameManager.Instance.HandleClick(phoenix.Tag, phoenix));
         park.RunUntil(() => anna.Window is SendGiftFixController);
     }
 
@@ -106,8 +106,8 @@ public sealed class GiftTests
         var (camera, input) = (anna.Do(() => CameraController.Instance!), anna.World.Input.Frame);
         var gift = anna.Do(() => new SceneObject("gift"));
         anna.Do(() => gift.Transform.Position = anna.Self!.Transform.Position + new Vector3(5, 0, 1));
-        input.Pointer = anna.World.Surface.Size * new System.Numerics.Vector2(0.6f, 0.5f);
-        input.RightButton = true;
+        input.PointerPosition = anna.World.Surface.Size * new System.Numerics.Vector2(0.6f, 0.5f);
+        input.IsRightButtonDown = true;
         Drag(30);
         anna.Do(() => camera.WatchGift(gift, 0));
         Drag(60);
@@ -119,7 +119,7 @@ public sealed class GiftTests
             for (; frames > 0; frames--)
             {
                 var before = camera.tpCameraPosObj.Transform.Angles.Y;
-                input.Pointer += new System.Numerics.Vector2(5, 0);
+                input.PointerPosition += new System.Numerics.Vector2(5, 0);
                 park.Run();
                 Assert.InRange(MathF.Abs(Angle.Difference(before, camera.tpCameraPosObj.Transform.Angles.Y)), 0, 10);
             }
@@ -134,7 +134,7 @@ public sealed class GiftTests
         var camera = anna.Do(() => CameraController.Instance!);
         var gift = anna.Do(() => new SceneObject("gift"));
         anna.Do(() => gift.Transform.Position = anna.Self!.Transform.Position - camera.tpCameraPosObj.Transform.Forward * 5);
-        var keys = anna.World.Input.Frame.Keys;
+        var keys = anna.World.Input.Frame.HeldKeys;
         keys.Add(Key.W);
         park.Run(0.5);
         var direction = anna.Self!.Transform.Forward;
@@ -169,7 +169,7 @@ public sealed class GiftTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         ben.WalkInto("ParkCarouselCollider");
-        ben.Answer("出发！");
+        ben.AnswerQuestion("出发！");
         park.RunUntil(() => anna.See(ben) is { IsCarried: true });
         GiveGift(park, anna, ben, Balloons);
         var start = ben.Self!.avatarObject!.Transform.Position;

@@ -74,7 +74,7 @@ public sealed class GoodsTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.Road!.Cut(5);
+        anna.Connection!.Interrupt(5);
         for (var i = 0; i < 3; i++)
         {
             anna.Do(() => GameService.Instance.GoodsBuyAndUse(100001, 1, ben.Uid, DefProto.Type.Egift, null));
@@ -143,7 +143,7 @@ public sealed class GoodsTests
         park.RunUntil(() => anna.Do(() => DataManager.Instance.IsAvatarAvailable(300005)));
         park.Run(1);
         Assert.Null(anna.World.FindFirst<GoodsReceivedController>());
-        park.Leave(ben);
+        park.CloseClient(ben);
         park.Wait(60);
         Assert.Equal("收到ben给您购买的商品: ", anna.World.FindFirst<GoodsReceivedController>()!.textDesc.Value);
     }
@@ -179,7 +179,7 @@ public sealed class GoodsTests
         anna.Do(() => anna.Self!.ForceSetPosition(Vector3.Zero));
         park.Run(0.5);
         var (last, steps) = (3f, new List<float>());
-        park.Lived += () => steps.Add(-last + (last = anna.See(ben)!.Transform.Position.Z));
+        park.FrameFinished += () => steps.Add(-last + (last = anna.See(ben)!.Transform.Position.Z));
         anna.Do(() => PropsManager.Instance.UseProp(200003, 1, ben.Uid));
         park.RunUntil(() => anna.See(ben)!.Object.FindBelow("Stars") is not null);
         // Position updates arrive late, so the attacker's client shows the flight as soon as the glove hits.

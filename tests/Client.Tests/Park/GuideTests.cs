@@ -124,13 +124,13 @@ public sealed class GuideTests
         for (var i = 0; i < 150 && FindPlace(pages[0]) is not null; i++) park.Wait(1);
         Assert.NotEmpty(anna.World.FindAll<JewelBox>());
 
-        Vector3? FindPlace(ParkGuideClause page) => anna.Do(() => ParkDataManager.Instance.FindPlace(page));
+        Vector3? FindPlace(ParkGuideClause page) => anna.Do(() => ParkDataManager.Instance.FindDestination(page));
     }
 
     [Fact]
     public void Guide_book_tells_the_player_when_the_treasure_box_is_already_gone()
     {
-        using var park = new TestPark(opens: new DateTimeOffset(2026, 8, 1, 8, 0, 0, TimeSpan.Zero));
+        using var park = new TestPark(startTime: new DateTimeOffset(2026, 8, 1, 8, 0, 0, TimeSpan.Zero));
         var anna = park.Join("anna");
         park.Server.Get<Server.Airdrop>().SendPlane(park.Server.Players.First().Scene!);
         park.RunUntil(LeadsToBox);
@@ -140,14 +140,14 @@ public sealed class GuideTests
         Assert.Contains(anna.World.FindAll<HintText>(), hint => hint.m_Text!.Value.Contains("宝箱"));
 
         bool LeadsToBox() => anna.Do(() =>
-            ParkDataManager.Instance.ParkGuideInfoList is [var first, ..] && ParkDataManager.Instance.FindPlace(first) is not null);
+            ParkDataManager.Instance.ParkGuideInfoList is [var first, ..] && ParkDataManager.Instance.FindDestination(first) is not null);
     }
 
     [Fact]
     public void Guide_book_list_starts_at_the_top_when_its_first_page_has_no_location_yet()
     {
         // Treasure boxes are available on this date, and the book's first page is about them.
-        using var park = new TestPark(opens: new DateTimeOffset(2026, 8, 1, 8, 0, 0, TimeSpan.Zero));
+        using var park = new TestPark(startTime: new DateTimeOffset(2026, 8, 1, 8, 0, 0, TimeSpan.Zero));
         var anna = park.Join("anna");
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
         anna.Do(UIParkGuide.OpenUIParkGuide);
@@ -230,7 +230,7 @@ public sealed class GuideTests
     public void New_player_starts_walking_on_their_first_click()
     {
         using var park = new TestPark();
-        var anna = park.Join("anna", staysNew: true);
+        var anna = park.Join("anna", keepWelcomeWindows: true);
         foreach (var step in new[] { "就是我啦", "下一页", "我知道了" }) anna.Press(step);
         park.RunUntil(() => anna.World.FindFirst<UIGuideRotate>() is not null);
         park.Run(0.5);
@@ -244,7 +244,7 @@ public sealed class GuideTests
     public void Double_click_does_not_skip_a_welcome_page()
     {
         using var park = new TestPark();
-        var anna = park.Join("anna", staysNew: true);
+        var anna = park.Join("anna", keepWelcomeWindows: true);
         anna.Press("就是我啦");
         park.RunUntil(() => anna.Window is NewUserNoticeController);
         var notice = (NewUserNoticeController)anna.Window!;
@@ -260,7 +260,7 @@ public sealed class GuideTests
     public void Welcome_pages_can_be_turned_with_the_keyboard()
     {
         using var park = new TestPark();
-        var anna = park.Join("anna", staysNew: true);
+        var anna = park.Join("anna", keepWelcomeWindows: true);
         anna.Press("就是我啦");
         park.RunUntil(() => anna.Window is NewUserNoticeController);
         park.Run(0.5);
@@ -302,7 +302,7 @@ public sealed class GuideTests
         {
             var entrance = anna.World.FindAll<Collider>().Where(zone => zone.IsTrigger)
                 .Select(zone => (zone.Transform.Position - anna.Self!.Transform.Position) with { Y = 0 }).MinBy(way => way.Length());
-            Assert.InRange(Angle.Difference(Angle.YawOf(entrance), anna.World.Visuals.Main!.Transform.Angles.Y), -10, 10);
+            Assert.InRange(Angle.Difference(Angle.GetYaw(entrance), anna.World.Visuals.MainCamera!.Transform.Angles.Y), -10, 10);
         });
 
         bool IsAsked() => anna.Do(() => UIRoot.Front is not null);
@@ -321,8 +321,8 @@ public sealed class GuideTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
         Vector3 place = anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == ride).AutoPos);
-        park.Lived += () => anna.See(ben)!.Transform.Position = place;
-        anna.Do(() => anna.Self!.BeLedTo(place));
+        park.FrameFinished += () => anna.See(ben)!.Transform.Position = place;
+        anna.Do(() => anna.Self!.LeadTo(place));
         for (var i = 0; i < 30 && !anna.Self!.IsFrozen; i++) park.Run(1);
         Assert.True(anna.Self!.IsFrozen);
     }
@@ -352,8 +352,8 @@ public sealed class GuideTests
     {
         using var park = new TestPark();
         var (anna, hasLookedAround) = (park.Join("anna"), false);
-        anna.Do(() => anna.Self!.BeLedTo(new Vector3(0, 0, 4), () => hasLookedAround = true));
-        park.Lived += () => anna.Self!.Transform.Position = Vector3.Zero;
+        anna.Do(() => anna.Self!.LeadTo(new Vector3(0, 0, 4), () => hasLookedAround = true));
+        park.FrameFinished += () => anna.Self!.Transform.Position = Vector3.Zero;
         park.Run(1);
         Assert.False(hasLookedAround);
         park.Run(4);
@@ -376,12 +376,12 @@ public sealed class GuideTests
         anna.Press(Assert.IsType<UIParkGuide>(anna.Window).OnClickFindPath);
         park.Run(3);
         // While the player walks, the camera looks in the walking direction.
-        anna.Do(() => Assert.InRange(Vector3.Dot(anna.Self!.Transform.Forward, anna.World.Visuals.Main!.Transform.Forward), 0.9f, 1));
+        anna.Do(() => Assert.InRange(Vector3.Dot(anna.Self!.Transform.Forward, anna.World.Visuals.MainCamera!.Transform.Forward), 0.9f, 1));
         park.Run(17);
         var way = anna.Do(
             () => (anna.World.FindAll<ParkCarousel>().Single().Transform.Position - anna.Self!.Transform.Position) with { Y = 0 });
         Assert.InRange(way.Length(), 5, 11);
-        Assert.InRange(Vector3.Dot(Vector3.Normalize(way), anna.Do(() => anna.World.Visuals.Main!.Transform.Forward)), 0.9f, 1);
+        Assert.InRange(Vector3.Dot(Vector3.Normalize(way), anna.Do(() => anna.World.Visuals.MainCamera!.Transform.Forward)), 0.9f, 1);
     }
 
     /// <summary>Friends arrive from different directions, and must neither overlap nor block each other's view.</summary>
@@ -408,7 +408,7 @@ public sealed class GuideTests
             Assert.All(friends, friend => Assert.False(friend.Self!.IsLed, $"{kind} {friend.Self.Transform.Position}"));
             foreach (var viewer in friends)
             {
-                var ahead = viewer.Do(() => viewer.World.Visuals.Main!.Transform.Forward) with { Y = 0 };
+                var ahead = viewer.Do(() => viewer.World.Visuals.MainCamera!.Transform.Forward) with { Y = 0 };
                 foreach (var other in friends.Where(other => other != viewer))
                 {
                     var way = other.Self!.Transform.Position - viewer.Self!.Transform.Position;
@@ -430,11 +430,11 @@ public sealed class GuideTests
     {
         using var park = new TestPark();
         var friends = new[] { park.Join("anna", 0.05), park.Join("ben", 0.3), park.Join("carl", 0.2) };
-        var sight = Vector3.Transform(Vector3.UnitZ, Angle.Yaw(sightAngle));
+        var sight = Vector3.Transform(Vector3.UnitZ, Angle.YawToRotation(sightAngle));
         var right = Vector3.Cross(Vector3.UnitY, sight);
         foreach (var player in friends)
         {
-            player.Do(() => player.Self!.BeLedTo(new Vector3(0, 0, 12), null, sight));
+            player.Do(() => player.Self!.LeadTo(new Vector3(0, 0, 12), null, sight));
             if (!walkTogether) park.RunUntil(() => !player.Self!.IsFollowing());
         }
         park.Run(15);
@@ -459,7 +459,7 @@ public sealed class GuideTests
         foreach (var (friend, place) in friends.Zip([0f, 1, 2]))
         {
             friend.Do(() => friend.Self!.ForceSetPosition(new Vector3(0.6f, 0, -0.8f) * place));
-            friend.Do(() => friend.Self!.BeLedTo(station));
+            friend.Do(() => friend.Self!.LeadTo(station));
         }
         park.Run(2);
         var (frames, framesTooClose) = (0, 0);
@@ -526,7 +526,7 @@ public sealed class GuideTests
         anna.Do(() => UIParkGuide.OpenUIParkGuide(page.GuideId));
         park.Run(0.5);
         anna.Press(Assert.IsType<UIParkGuide>(anna.Window).OnClickFindPath);
-        if (seat == FacilityType.Tcarousel) anna.Answer("确定");
+        if (seat == FacilityType.Tcarousel) anna.AnswerQuestion("确定");
         park.Wait(40);
         Assert.InRange(Vector3.Distance(page.AutoPos, anna.Self!.Transform.Position), 0, 2);
 

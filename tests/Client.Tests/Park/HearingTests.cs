@@ -11,7 +11,7 @@ public sealed class HearingTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.See(ben) is not null);
         park.Run(3);
-        var heard = anna.Listen();
+        var heard = anna.RecordSounds();
 
         AssertHeard(() => ben.Do(() => ben.Self!.moveVector = new Vector2(1, 0)), 1, "step_stone");
         ben.Do(() => ben.Self!.moveVector = default);
@@ -31,9 +31,9 @@ public sealed class HearingTests
         {
             var place = button.Get<UIRect>()!;
             var frame = anna.World.Input.Frame;
-            (frame.Pointer, frame.LeftButton) = (place.ToSurface(place.Corner + place.Actual / 2), true);
+            (frame.PointerPosition, frame.IsLeftButtonDown) = (place.ToSurface(place.Corner + place.Actual / 2), true);
             park.Run(0.1);
-            frame.LeftButton = false;
+            frame.IsLeftButtonDown = false;
         }
 
         void AssertHeard(Action action, double seconds, params string[] expected)
@@ -52,9 +52,9 @@ public sealed class HearingTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.See(ben) is not null);
         park.Run(2);
-        var heard = ben.Listen();
+        var heard = ben.RecordSounds();
         AssertHeard("invitation", () => anna.Do(() => ImManager.Instance.Meet(ben.Uid)));
-        AssertHeard("friend", () => ben.Answer("接受"));
+        AssertHeard("friend", () => ben.AnswerQuestion("接受"));
         AssertHeard("letter", () => anna.Do(() => ImManager.Instance.SendIMMessage("ben", "早", 1)));
         AssertHeard("hammer", () => anna.Do(() => PropsManager.Instance.UseProp(200001, 1, ben.Uid)));
         AssertHeard("invitation", () => anna.Do(() => GameService.Instance.OnSendCSFacilityStart(

@@ -10,14 +10,14 @@ public sealed class MegaDropTests
         park.RunUntil(() => anna.See(ben) is not null && ben.See(anna) is not null);
 
         anna.WalkInto("ParkMegaDropCollider");
-        anna.Answer("出发！");
+        anna.AnswerQuestion("出发！");
         park.RunUntil(() => anna.Self!.IsCarried && ben.See(anna)!.IsCarried);
         park.Run(9);
         Assert.True(anna.Self!.Transform.Position.Y < 2);
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.1f);
 
         var landings = 0;
-        anna.World.Sounds.Began += source => landings += source.Clip!.Name.EndsWith("/land", StringComparison.Ordinal) ? 1 : 0;
+        anna.World.Sounds.SoundStarted += source => landings += source.Clip!.Name.EndsWith("/land", StringComparison.Ordinal) ? 1 : 0;
         var top = 0f;
         for (var i = 0; i < 300; i++)
         {

@@ -17,7 +17,7 @@ public sealed class OrchardTests
         park.RunUntil(() => anna.See(ben) is not null && ben.See(anna) is not null);
         Assert.Equal(3, CountApples(ben));
 
-        anna.Do(() => GameManager.Instance.Tap(Global.TAG_TREE, FindTree(anna).treeCollider!.Object));
+        anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_TREE, FindTree(anna).treeCollider!.Object));
         park.RunUntil(() => CountApples(ben) < 3);
         for (var shakes = 1; shakes <= 4; shakes++)
         {
@@ -36,7 +36,7 @@ public sealed class OrchardTests
             park.Run(0.5);
         }
         Assert.Equal((0, held), (anna.Do(() => DataManager.Instance.appleNum), ben.Do(() => DataManager.Instance.appleNum)));
-        park.Leave(ben);
+        park.CloseClient(ben);
         ben = park.Join("ben");
         Assert.Equal(held, ben.Do(() => DataManager.Instance.appleNum));
 
@@ -57,7 +57,7 @@ public sealed class OrchardTests
             CameraController.Instance!.LookForward(tree.Forward, 10);
         });
         park.Run(1);
-        var seen = anna.World.Visuals.Main!.ToScreen(FindTree(anna).Object.FindBelow("Apple2")!.Transform.Position);
+        var seen = anna.World.Visuals.MainCamera!.ToScreen(FindTree(anna).Object.FindBelow("Apple2")!.Transform.Position);
         anna.Hand.Press(new System.Numerics.Vector2(seen.X, seen.Y));
         park.RunUntil(() => CountApples(anna) == 2);
     }
@@ -69,9 +69,9 @@ public sealed class OrchardTests
         var anna = JoinInTheWoods(park);
         for (var left = 2; left >= 0; left--)
         {
-            anna.Do(() => GameManager.Instance.Tap(Global.TAG_TREE, FindTree(anna).treeCollider!.Object));
+            anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_TREE, FindTree(anna).treeCollider!.Object));
             park.RunUntil(() => CountApples(anna) == left);
-            park.Clock.Set -= TimeSpan.FromHours(8);
+            park.Clock.Offset -= TimeSpan.FromHours(8);
             park.Run(3);
         }
     }
@@ -85,7 +85,7 @@ public sealed class OrchardTests
         foreach (var id in new[] { Tree - 1, Tree })
         {
             var tree = anna.World.FindAll<InteractiveTree>().Single(tree => tree.treeID == id);
-            anna.Do(() => GameManager.Instance.Tap(Global.TAG_TREE, tree.treeCollider!.Object));
+            anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_TREE, tree.treeCollider!.Object));
             park.RunUntil(() => anna.Do(() => tree.apples.Count(apple => apple.IsActive)) < 3);
         }
     }

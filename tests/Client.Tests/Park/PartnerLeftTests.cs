@@ -18,7 +18,7 @@ public sealed class PartnerLeftTests : IDisposable
     public PartnerLeftTests()
     {
         (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Partners.Talk(park, anna, ben);
+        Partners.WaitUntilTalking(park, anna, ben);
     }
 
     public void Dispose() => park.Dispose();
@@ -32,14 +32,14 @@ public sealed class PartnerLeftTests : IDisposable
         InviteToRide(anna, ben, Facility.TferrisWheel, Wheel);
         AcceptInvitation(ben);
         park.RunUntil(() => GetRoomType(anna) == VoiceRoomType.ParkFacilityRoom && GetRoomType(ben) == GetRoomType(anna));
-        park.Leave(ben);
+        park.CloseClient(ben);
         park.RunUntil(() => GetRoomType(anna) == VoiceRoomType.None);
     }
 
     [Fact]
     public void Players_are_still_a_couple_when_one_of_them_leaves_the_ceremony()
     {
-        Partners.Give(park, anna, 5000);
+        Partners.GiveCoins(park, anna, 5000);
         anna.Do(() => GameService.Instance.InviteBecomeCouple(ben.Uid, anna.Uid));
         AcceptInvitation(ben);
         park.RunUntil(() => anna.Window is UICpConfirm && ben.Window is UICpConfirm);

@@ -23,12 +23,13 @@ public sealed class PopUpBucketTests
             Assert.False(player.Do(() => player.Self.IsCarried || player.Self.IsInFacility()));
         }
 
-        static float GetScreenX(ParkPlayer player, Component thing) => player.World.Visuals.Main!.ToScreen(thing.Transform.Position).X;
+        static float GetScreenX(ParkPlayer player, Component thing) =>
+            player.World.Visuals.MainCamera!.ToScreen(thing.Transform.Position).X;
 
         void Play()
         {
             foreach (var player in new[] { anna, ben }) player.Do(() => ParkDataManager.Instance.PopUpBucketConfrontPatternClick());
-            anna.Answer("开始！");
+            anna.AnswerQuestion("开始！");
             park.RunUntil(() => FindPanel(anna) is not null && FindPanel(ben) is not null);
             // The second player's own question about starting disappears when the first player starts the game.
             Assert.Null(ben.World.FindFirst<UIMsgSecondaryConfirm>());
@@ -79,7 +80,7 @@ public sealed class PopUpBucketTests
         SitDown(park, anna);
         for (var i = 0; i < 6 && anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].PlayerId.Count) < 2; i++) park.Run(5);
         anna.Do(() => ParkDataManager.Instance.PopUpBucketCooperationPatternClick());
-        anna.Answer("开始！");
+        anna.AnswerQuestion("开始！");
         park.RunUntil(() => FindPanel(anna) is not null);
         var resident = anna.Do(
             () =>
@@ -150,7 +151,7 @@ public sealed class PopUpBucketTests
         foreach (var player in new[] { anna, ben }) SitDown(park, player);
         park.Run(1);
         anna.Press("协力");
-        anna.Answer("开始！");
+        anna.AnswerQuestion("开始！");
         park.RunUntil(() => FindPanel(anna) is not null);
         // Another player can't sit down in the middle of a game.
         var refusal = "";
@@ -171,7 +172,7 @@ public sealed class PopUpBucketTests
         foreach (var player in new[] { anna, ben }) SitDown(park, player);
         park.Run(0.5);
         anna.Press("协力");
-        anna.Answer("开始！");
+        anna.AnswerQuestion("开始！");
         park.RunUntil(() => FindPanel(anna) is not null);
         for (var hole = 0; anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].Result) is null; hole++)
         {
@@ -180,11 +181,11 @@ public sealed class PopUpBucketTests
         }
         park.Run(2);
         Assert.True(Height() > 30);
-        park.Leave(ben);
+        park.CloseClient(ben);
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "玩家已掉线"));
         Assert.InRange(Height(), 0, 8);
 
-        float Height() => anna.World.Visuals.Main!.Transform.Position.Y;
+        float Height() => anna.World.Visuals.MainCamera!.Transform.Position.Y;
     }
 
     private static string? GetVoiceRoomId(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
@@ -200,7 +201,7 @@ public sealed class PopUpBucketTests
     private static void SitDown(TestPark park, ParkPlayer player)
     {
         player.Do(() => UIManager.Instance.ClearPopUpWindows());
-        player.Do(() => GameManager.Instance.Tap(Global.TAG_PopUpBucket, FindBucket(player).m_MiddleTransform));
+        player.Do(() => GameManager.Instance.HandleClick(Global.TAG_PopUpBucket, FindBucket(player).m_MiddleTransform));
         park.RunUntil(() => player.Self!.IsCarried);
     }
 }

@@ -14,11 +14,11 @@ public sealed class PuzzleTests
         using var park = new TestPark();
         var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben"));
         var home = anna.Self!.Transform.Position;
-        Partners.Pair(park, anna, ben);
+        Partners.MakeCouple(park, anna, ben);
         InviteAndAccept(park, anna, ben);
         var waiting = Assert.IsType<WaitingSelectLevel>(ben.Window);
         Assert.Contains("LV1", waiting.m_TitileTxt.Value, StringComparison.Ordinal);
-        anna.Answer("从头开始");
+        anna.AnswerQuestion("从头开始");
         park.RunUntil(() => GetPuzzleInfo(anna) is not null && GetPuzzleInfo(ben) is not null && anna.See(ben) is not null
             && ben.See(anna) is not null);
         park.Run(3);
@@ -29,9 +29,9 @@ public sealed class PuzzleTests
         Assert.All(FindItems(anna), item => Assert.InRange(item.Transform.Position.Y, -0.3f, 2));
 
         // Couples earn lucky bag points only for a level that they have completed.
-        Assert.Equal(0, Partners.PointsOf(ben));
+        Assert.Equal(0, Partners.GetLuckyBagPoints(ben));
 
-        var (heard, poses) = (anna.Listen(), RecordAnimations(park, anna));
+        var (heard, poses) = (anna.RecordSounds(), RecordAnimations(park, anna));
         // Pick the kind of item that the row already has most of, so that the row doesn't fill up.
         for (var i = 0; i < 24; i++)
         {
@@ -46,7 +46,7 @@ public sealed class PuzzleTests
             Assert.False(player.Do(() => EliminateDataManager.Instance.IsPickUpItem()));
         }
         park.RunUntil(() => (GetPuzzleInfo(ben)!.State, GetPuzzleInfo(ben)!.CheckList.Count) == (EState.Ssuccess, 0));
-        Assert.Equal(3, Partners.PointsOf(ben));
+        Assert.Equal(3, Partners.GetLuckyBagPoints(ben));
         park.RunUntil(() => FindItems(ben).Count == 0);
         park.Run(4.5);
         Assert.Equal((true, false), (heard.Contains("Win"), heard.Contains("Lost")));
@@ -63,8 +63,8 @@ public sealed class PuzzleTests
         Assert.Null(ben.Window);
         Assert.Equal((2, 30), (GetPuzzleInfo(ben)!.Level, FindItems(ben).Count));
         ben.Press(ben.Do(() => MainUI.Instance!).OnClickEliminateLeave);
-        ben.Answer("离开");
-        anna.Answer("确定");
+        ben.AnswerQuestion("离开");
+        anna.AnswerQuestion("确定");
         foreach (var player in (ParkPlayer[])[anna, ben])
         {
             park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.ParkScene);
@@ -78,7 +78,7 @@ public sealed class PuzzleTests
     {
         using var park = new TestPark();
         var (anna, ben) = StartPuzzle(park, "继续挑战");
-        var (heard, poses) = (anna.Listen(), RecordAnimations(park, anna));
+        var (heard, poses) = (anna.RecordSounds(), RecordAnimations(park, anna));
         while (GetPuzzleInfo(anna)!.State == EState.Srunning)
         {
             var row = GetPuzzleInfo(anna)!.CheckList.CountBy(goods => goods.Id).ToDictionary();
@@ -154,7 +154,7 @@ public sealed class PuzzleTests
             var own = GetPuzzleInfo(anna)!.Mates[anna.Uid].Goods.Select(goods => goods.Uid).ToHashSet();
             var pile = FindItems(anna).FindAll(item => own.Contains(item.GoodsData.Uid));
             var hindmost = pile.MaxBy(item => Vector3.Distance(item.Transform.Position, anna.Self!.Transform.Position))!;
-            anna.Do(() => GameManager.Instance.Tap(Global.TAG_PuzzleThing, hindmost.Object.GetBelow<Collider>()!.Object));
+            anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_PuzzleThing, hindmost.Object.GetBelow<Collider>()!.Object));
             park.Run(i == 0 ? 5 : 2.5);
             Assert.Equal(hindmost.GoodsData.Uid, GetCarriedItemUid(anna));
             anna.Hand.Press(Key.F);
@@ -171,7 +171,7 @@ public sealed class PuzzleTests
         Assert.InRange(GetPuzzleInfo(anna)!.Mates[mate].Goods.Count, 0, 9);
         Assert.Equal(EState.Srunning, GetPuzzleInfo(anna)!.State);
         anna.Press(anna.Do(() => MainUI.Instance!).OnClickEliminateLeave);
-        anna.Answer("离开");
+        anna.AnswerQuestion("离开");
         park.RunUntil(() => anna.Self is not null && anna.Do(() => GameManager.Instance.OtherPlayers.ContainsKey(mate)));
     }
 
@@ -232,9 +232,9 @@ public sealed class PuzzleTests
         using var park = new TestPark();
         var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben"));
         InviteAndAccept(park, anna, ben);
-        anna.Answer("从头开始");
+        anna.AnswerQuestion("从头开始");
         park.RunUntil(() => GetPuzzleInfo(anna) is not null && GetPuzzleInfo(ben) is not null);
-        ben.Road!.Cut(25);
+        ben.Connection!.Interrupt(25);
         park.Wait(12);
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben的网络断了，等TA回来……"));
     }
@@ -248,13 +248,13 @@ public sealed class PuzzleTests
         using var park = new TestPark();
         var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben"));
         InviteAndAccept(park, anna, ben);
-        anna.Answer("从头开始");
+        anna.AnswerQuestion("从头开始");
         park.RunUntil(() => ben.Self is null);
         park.Run(secondsUntilExit);
         ben.Do(EliminateDataManager.GoToPark);
         park.Run(3);
         Assert.Equal(SceneType.EliminateScene, anna.Do(() => SceneMan.Instance.GetCurrentSceneType()));
-        anna.Answer("确定");
+        anna.AnswerQuestion("确定");
         park.RunUntil(() => anna.Self is not null && anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.ParkScene);
     }
 
@@ -286,13 +286,13 @@ public sealed class PuzzleTests
         using var park = new TestPark();
         var (anna, ben) = (JoinPark(park, "anna"), JoinPark(park, "ben", delay));
         InviteAndAccept(park, anna, ben);
-        anna.Answer("从头开始");
+        anna.AnswerQuestion("从头开始");
         park.RunUntil(() => GetPuzzleInfo(anna) is not null);
         park.Run(secondsUntilExit);
         anna.Do(EliminateDataManager.GoToPark);
         park.Run(8);
         Assert.Single(ben.World.FindAll<UIMsgSecondaryConfirm>());
-        ben.Answer("确定");
+        ben.AnswerQuestion("确定");
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.ParkScene);
     }
 
@@ -300,7 +300,7 @@ public sealed class PuzzleTests
     {
         var (anna, ben) = (JoinPark(park, "anna", delay), JoinPark(park, "ben"));
         InviteAndAccept(park, anna, ben);
-        anna.Answer(levelButton);
+        anna.AnswerQuestion(levelButton);
         park.RunUntil(() => GetPuzzleInfo(anna) is not null && GetPuzzleInfo(ben) is not null);
         park.Run(3);
         CloseWindows(anna, ben);
@@ -312,7 +312,7 @@ public sealed class PuzzleTests
         var anna = JoinPark(park, "anna");
         var mate = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First());
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tpuzzle, Puzzle, ModelType.Mtidle, mate, 0));
-        anna.Answer("从头开始");
+        anna.AnswerQuestion("从头开始");
         park.RunUntil(() => GetPuzzleInfo(anna) is not null);
         return (anna, mate);
     }
@@ -321,7 +321,7 @@ public sealed class PuzzleTests
     private static HashSet<string> RecordAnimations(TestPark park, ParkPlayer player)
     {
         var animations = new HashSet<string>();
-        park.Lived += () => animations.Add(player.Self?.avatarObject?.Get<Animator>()?.StateName() ?? "");
+        park.FrameFinished += () => animations.Add(player.Self?.avatarObject?.Get<Animator>()?.GetStateName() ?? "");
         return animations;
     }
 

@@ -10,7 +10,7 @@ public sealed class RailwayTests
         park.RunUntil(() => anna.See(ben) is not null && ben.See(anna) is not null);
 
         anna.WalkInto("RomanticCarriage");
-        anna.Answer("单人出发");
+        anna.AnswerQuestion("单人出发");
         park.RunUntil(() => anna.Self!.IsCarried && ben.See(anna)!.IsCarried);
         park.Run(20);
         var place = anna.Self!.Transform.Position;
@@ -33,14 +33,14 @@ public sealed class RailwayTests
         Assert.Equal(FacilityType.Tidle, ben.Do(() => ParkDataManager.Instance.GetPlayerFacility(anna.Uid)));
 
         // Riders find four photos of their ride at the photo board. A player who didn't ride finds none.
-        Patience.Until(() => anna.Do(() => Directory.GetFiles(TrainController.trainPhotoDir, "*.png").Length) == 4);
+        Patience.WaitUntil(() => anna.Do(() => Directory.GetFiles(TrainController.trainPhotoDir, "*.png").Length) == 4);
         foreach (var (player, count) in new[] { (anna, 4), (ben, 0) })
         {
             player.Do(() =>
             {
                 var board = World.Current.FindTagged(Global.TAG_CarriagePhoto).Single();
                 player.Self!.ForceSetPosition(board.Transform.Position + new Vector3(2, 0, 2));
-                GameManager.Instance.Tap(Global.TAG_CarriagePhoto, board);
+                GameManager.Instance.HandleClick(Global.TAG_CarriagePhoto, board);
             });
             park.RunUntil(() => player.Window is TrainPhotoViewController);
             park.Run(0.5);
@@ -53,9 +53,9 @@ public sealed class RailwayTests
     {
         using var park = new TestPark();
         var both = new[] { park.Join("anna", 0.2, 0.02), park.Join("ben", 0.2, 0.05) };
-        Social.Partners.Talk(park, both[0], both[1]);
+        Social.Partners.WaitUntilTalking(park, both[0], both[1]);
         foreach (var player in both) player.WalkInto("RomanticCarriage");
-        foreach (var player in both) player.Answer("邀请好友");
+        foreach (var player in both) player.AnswerQuestion("邀请好友");
         park.RunUntil(() => both.All(player => player.Window is UIFriendListController));
         foreach (var player in both) player.Do(((UIFriendListController)player.Window!).OnClickEnsure);
         park.RunUntil(() => both.All(player => player.Window is ParkFacilityInviteeController));
@@ -174,10 +174,10 @@ public sealed class RailwayTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", 0.3), park.Join("ben"));
-        Social.Partners.Talk(park, anna, ben);
+        Social.Partners.WaitUntilTalking(park, anna, ben);
         InviteToTrain(park, anna, ben);
         park.Run(0.7);
-        park.Leave(ben);
+        park.CloseClient(ben);
         park.Run(10);
         Assert.True(anna.Self!.IsCarried);
         Assert.False(anna.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Object.IsActive));
@@ -198,7 +198,7 @@ public sealed class RailwayTests
         {
             Assert.Empty(player.World.FindAll<SendCarriageGiftController>());
             player.Do(() =>
-                GameManager.Instance.Tap(Global.TAG_CarriagePhoto, World.Current.FindTagged(Global.TAG_CarriagePhoto).Single()));
+                GameManager.Instance.HandleClick(Global.TAG_CarriagePhoto, World.Current.FindTagged(Global.TAG_CarriagePhoto).Single()));
             park.RunUntil(() => player.World.FindAll<TrainPhotoViewController>().Any());
         }
     }
@@ -229,7 +229,7 @@ public sealed class RailwayTests
         {
             anna.Do(() => CameraController.Instance!.LookForward(side, 12));
             park.Run(0.1);
-            Assert.False(anna.World.Visuals.Main!.Sight!.Value.GoesThrough(station.Object, anna.Self!.Transform.Position));
+            Assert.False(anna.World.Visuals.MainCamera!.Obstacles!.Value.LetsClickThrough(station.Object, anna.Self!.Transform.Position));
         }
     }
 
@@ -243,7 +243,7 @@ public sealed class RailwayTests
     private static void InviteToTrain(TestPark park, ParkPlayer inviter, ParkPlayer invitee)
     {
         inviter.WalkInto("RomanticCarriage");
-        inviter.Answer("邀请好友");
+        inviter.AnswerQuestion("邀请好友");
         park.RunUntil(() => inviter.Window is UIFriendListController);
         inviter.Press(((UIFriendListController)inviter.Window!).OnClickEnsure);
         park.RunUntil(() => invitee.Window is ParkFacilityInviteeController);

@@ -113,8 +113,8 @@ public sealed class ResidentTests
         using var park = new TestPark(residents: 12);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Wait(235);
-        ben.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
-        park.FindLobby(ben);
+        ben.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
+        park.WaitForLobby(ben);
         for (var i = 0; i < 40; i++)
         {
             park.Run(1);
@@ -128,7 +128,7 @@ public sealed class ResidentTests
     {
         using var park = new TestPark(residents: 12);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Partners.Talk(park, anna, ben);
+        Partners.WaitUntilTalking(park, anna, ben);
         var friend = park.Server.Get<Residents>().Find(FirstResidentUid + 1)!;
         while (!park.Server.Get<Residents>().IsAvailable(friend)) park.Run(1);
         park.Server.Invoke(() => park.Server.Get<ResidentReplies>().FindAnswers(park.Server.Find(anna.Uid)!, friend, "过来一下"));
@@ -136,7 +136,7 @@ public sealed class ResidentTests
         Assert.Equal(friend.Uid, Choices(anna)[0]);
         Assert.Equal(anna.Uid, Choices(ben)[0]);
         anna.WalkInto("FerrisShweelCollider");
-        anna.Answer("邀请好友");
+        anna.AnswerQuestion("邀请好友");
         park.RunUntil(() => anna.Window is UIFriendListController);
         anna.Press("确定");
         park.RunUntil(() => anna.Self!.IsCarried && friend.IsOccupied);
@@ -194,8 +194,8 @@ public sealed class ResidentTests
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
         var before = ListResidents();
-        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
-        park.FindLobby(anna);
+        anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
+        park.WaitForLobby(anna);
         park.Wait(90);
         anna.Do(SubGameNavigation.ReturnToPark);
         // A resident who joined the player's game needs some time to return to the park.
@@ -245,12 +245,12 @@ public sealed class ResidentTests
         // Two players become friends when each of them sends the other a friend request.
         foreach (var (one, other) in new[] { (anna, ben.Uid), (ben, anna.Uid) })
         {
-            one.Do(() => GameService.Instance.AskFriend(other, _ => { }, (_, _) => { }));
+            one.Do(() => GameService.Instance.RequestFriendship(other, _ => { }, (_, _) => { }));
             park.Run(1);
         }
-        park.Leave(ben);
-        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
-        park.FindLobby(anna);
+        park.CloseClient(ben);
+        anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
+        park.WaitForLobby(anna);
         // Wait until the server no longer expects the disconnected player back, and the empty park has closed.
         park.Wait(180);
         anna.Do(SubGameNavigation.ReturnToPark);
@@ -272,17 +272,17 @@ public sealed class ResidentTests
         var look = anna.Do(
             () => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.nick_name == "小满").playerData.avatar);
         park.Wait(70);
-        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
-        park.FindLobby(anna);
+        anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
+        park.WaitForLobby(anna);
         park.Wait(90);
         var face = "";
         anna.Do(() => GameService.Instance.FetchMessageSessions(all => face = all.Single().Head));
         park.RunUntil(() => face.Length > 0);
-        Assert.Equal(MessageMedia.PortraitOf(look), face);
+        Assert.Equal(MessageMedia.GetPortraitUrl(look), face);
 
         // The resident has the same avatar in the lobby of a game.
-        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Qualifying));
-        park.FindLobby(anna);
+        anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Qualifying));
+        park.WaitForLobby(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 2));
         Assert.Equal($"avatar:{look}", anna.Do(
             () => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Single(player => player.User.Nickname == "小满").User.PhotoUrl));
@@ -295,8 +295,8 @@ public sealed class ResidentTests
         var anna = park.Join("anna");
         var faces = anna.Do(() => GameManager.Instance.OtherPlayers.Values.ToDictionary(
             other => other.playerData.nick_name, other => $"avatar:{other.playerData.avatar}"));
-        anna.Do(() => SubGameNavigation.GoTo(SubGameType.BombCat));
-        park.FindLobby(anna);
+        anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
+        park.WaitForLobby(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 4));
         Assert.All(
             anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Where(player => player.User.Uid != anna.Uid)),
@@ -324,11 +324,11 @@ public sealed class ResidentTests
         var anna = isParkReopened ? null : park.Join("anna");
         if (isParkReopened)
         {
-            ben.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
+            ben.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
             park.Wait(90);
         }
-        ben.Do(() => SubGameNavigation.GoTo(SubGameType.BombCat));
-        park.FindLobby(ben);
+        ben.Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
+        park.WaitForLobby(ben);
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 4));
         anna ??= park.Join("anna");
         var seen = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Select(other => other.playerData.nick_name).ToList());
@@ -342,7 +342,7 @@ public sealed class ResidentTests
         using var park = new TestPark(residents: 2);
         var anna = park.Join("anna");
         park.Wait(70);
-        park.Leave(anna);
+        park.CloseClient(anna);
         park.Clock.Advance(TimeSpan.FromDays(1));
         anna = park.Join("anna");
         park.RunUntil(() => park.Server.Accounts.GetMessages(anna.Uid, FirstResidentUid, 0, 9).Count == 2);
@@ -354,16 +354,16 @@ public sealed class ResidentTests
         using var park = new TestPark();
         var hasty = park.Connect("anna", delay: 0.2);
         park.RunUntil(() => park.Server.Accounts.Find("anna") is { User.Roles.Count: > 0 });
-        park.Leave(hasty);
+        park.CloseClient(hasty);
         foreach (var isChosen in (bool[])[false, true])
         {
-            var anna = park.Join("anna", staysNew: true);
+            var anna = park.Join("anna", keepWelcomeWindows: true);
             park.RunUntil(() => anna.Window is ChooseAvatarController);
             if (isChosen) anna.Press(((ChooseAvatarController)anna.Window!).OnConfirm);
             park.Run(1);
-            park.Leave(anna);
+            park.CloseClient(anna);
         }
-        var last = park.Join("anna", staysNew: true);
+        var last = park.Join("anna", keepWelcomeWindows: true);
         park.Run(1);
         Assert.Null(last.Window);
     }

@@ -7,17 +7,18 @@ namespace Client.Tests.Park;
 public sealed class RideTests
 {
     [Fact]
-    public void Two_on_a_bench_see_each_other_and_getting_up_frees_the_place()
+    public void Third_player_can_sit_on_a_bench_only_after_someone_gets_up()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         var seats = new[] { anna, ben }.Select(
             player =>
-                { player.Do(() => Bench(player).OnClickChairTip()); park.Run(0.3); return player.Self!.Transform.Parent!.Object.Name; });
+                { player.Do(() => FindBench(player).OnClickChairTip()); park.Run(
+                    0.3); return player.Self!.Transform.Parent!.Object.Name; });
         Assert.Equal(["sit1", "sit2"], seats);
         Assert.Equal("sit2", carl.See(ben)!.Transform.Parent!.Object.Name);
-        Assert.Equal("SitDown", carl.See(ben)!.avatarObject!.Get<Animator>()!.StateName());
-        carl.Do(() => Bench(carl).OnClickChairTip());
+        Assert.Equal("SitDown", carl.See(ben)!.avatarObject!.Get<Animator>()!.GetStateName());
+        carl.Do(() => FindBench(carl).OnClickChairTip());
         park.Run(0.3);
         Assert.False(carl.Self!.IsCarried);
 
@@ -25,7 +26,7 @@ public sealed class RideTests
         park.Run(0.3);
         Assert.False(anna.Self!.IsCarried);
         Assert.False(ben.See(anna)!.IsCarried);
-        carl.Do(() => Bench(carl).OnClickChairTip());
+        carl.Do(() => FindBench(carl).OnClickChairTip());
         park.Run(0.3);
         Assert.Equal("sit1", ben.See(carl)!.Transform.Parent!.Object.Name);
 
@@ -38,21 +39,21 @@ public sealed class RideTests
 
     /// <summary>An empty park closes after a minute, and then forgets who was sitting where.</summary>
     [Fact]
-    public void Who_comes_back_to_the_park_sees_nobody_sit_where_they_sat_before()
+    public void Seats_are_free_after_the_empty_park_has_reopened()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        ben.Do(() => Bench(ben).OnClickChairTip());
+        ben.Do(() => FindBench(ben).OnClickChairTip());
         park.Run(0.5);
         Assert.True(anna.See(ben)!.IsCarried);
-        Go(SceneType.MainScene);
+        TravelTo(SceneType.MainScene);
         park.Wait(70);
-        Go(SceneType.ParkScene);
+        TravelTo(SceneType.ParkScene);
         park.Run(1);
         Assert.False(anna.See(ben)!.IsCarried);
         foreach (var player in new[] { anna, ben }) Assert.False(player.Do(() => ParkDataManager.Instance.IsInFacility(ben.Uid)));
 
-        void Go(SceneType scene)
+        void TravelTo(SceneType scene)
         {
             foreach (var player in new[] { anna, ben })
             {
@@ -63,59 +64,59 @@ public sealed class RideTests
     }
 
     [Fact]
-    public void Who_clicks_elsewhere_gets_up_and_goes_there()
+    public void Seated_player_gets_up_and_walks_to_the_place_they_click()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        Click(Bench(anna));
+        SitDown(FindBench(anna));
         var lawn = anna.Self!.Transform.Position with { Y = 0 } + new Vector3(2, 0, 2);
-        var camera = anna.World.Visuals.Main!;
+        var camera = anna.World.Visuals.MainCamera!;
         var seen = camera.ToScreen(lawn);
         anna.Hand.Press(new Vector2(seen.X, seen.Y));
         park.RunUntil(() => !anna.Self.IsCarried && Vector3.Distance(lawn, anna.Self.Transform.Position) < 0.7f);
 
-        Click(Bench(anna));
+        SitDown(FindBench(anna));
         var other = anna.World.FindAll<ParkChairControl>().First(chair => chair.m_BuildingId > 7001);
-        Click(other);
+        SitDown(other);
         Assert.Same(other, anna.Self.Transform.Parent!.Object.GetAbove<ParkChairControl>());
 
-        void Click(ParkChairControl chair)
+        void SitDown(ParkChairControl chair)
         {
-            anna.Do(() => GameManager.Instance.Tap(Global.TAG_PARKCHAIR, chair.Object));
+            anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_PARKCHAIR, chair.Object));
             park.Run(1);
             Assert.True(anna.Self!.IsCarried);
         }
     }
 
     [Fact]
-    public void Who_clicks_on_a_lamp_goes_there()
+    public void Player_walks_to_a_lamp_they_click()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         park.Run(1);
         var lamp = new Vector3(-6.3f, 0, 10.91f);
-        var seen = anna.World.Visuals.Main!.ToScreen(lamp + new Vector3(0, 1.5f, 0));
+        var seen = anna.World.Visuals.MainCamera!.ToScreen(lamp + new Vector3(0, 1.5f, 0));
         anna.Hand.Press(new Vector2(seen.X, seen.Y));
         park.Run(5);
         Assert.InRange(Vector3.Distance(lamp, anna.Self!.Transform.Position), 0, 1);
     }
 
     [Fact]
-    public void A_resident_who_talks_with_a_player_comes_along_to_their_bench_and_stands_before_it()
+    public void Resident_who_talks_to_a_player_follows_them_to_a_bench()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        var mate = Partners.Meet(park, anna);
-        anna.Do(() => anna.Self!.GoToPosition(Bench(anna).m_LeaveTrans!.Transform.Position, null));
+        var resident = Partners.MeetResident(park, anna);
+        anna.Do(() => anna.Self!.GoToPosition(FindBench(anna).m_LeaveTrans!.Transform.Position, null));
         park.RunUntil(() => !anna.Self!.IsFollowing());
-        anna.Do(() => Bench(anna).OnClickChairTip());
+        anna.Do(() => FindBench(anna).OnClickChairTip());
         park.Run(15);
         Assert.True(anna.Self!.IsCarried);
-        Assert.InRange(Vector3.Distance(mate.Transform.Position, anna.Self.Transform.Position), 1, 5);
+        Assert.InRange(Vector3.Distance(resident.Transform.Position, anna.Self.Transform.Position), 1, 5);
     }
 
     [Fact]
-    public void Two_who_follow_a_friend_onto_a_swing_stand_still_before_it_side_by_side()
+    public void Two_followers_stand_side_by_side_while_their_friend_is_on_a_swing()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -124,22 +125,22 @@ public sealed class RideTests
         foreach (var player in new[] { ben, carl }) player.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
         park.Run(15);
         Assert.InRange(Vector3.Distance(ben.Self!.Transform.Position, carl.Self!.Transform.Position), 1, 2);
-        var (place, view) = (ben.Self.Transform.Position, ben.World.Visuals.Main!.Transform.Angles.Y);
+        var (place, view) = (ben.Self.Transform.Position, ben.World.Visuals.MainCamera!.Transform.Angles.Y);
         for (var i = 0; i < 8; i++)
         {
             park.Run(0.5);
             Assert.InRange(Vector3.Distance(place, ben.Self.Transform.Position), 0, 0.1f);
-            Assert.InRange(MathF.Abs(Angle.Difference(view, ben.World.Visuals.Main.Transform.Angles.Y)), 0, 5);
+            Assert.InRange(MathF.Abs(Angle.Difference(view, ben.World.Visuals.MainCamera.Transform.Angles.Y)), 0, 5);
         }
     }
 
     [Fact]
-    public void Who_follows_a_friend_onto_the_train_waits_where_they_got_on()
+    public void Follower_waits_at_the_station_when_their_friend_takes_the_train()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         anna.WalkInto("RomanticCarriage");
-        anna.Answer("单人出发");
+        anna.AnswerQuestion("单人出发");
         park.RunUntil(() => anna.Self!.IsCarried);
         ben.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
         park.Run(30);
@@ -149,7 +150,7 @@ public sealed class RideTests
     [Theory]
     [InlineData(Facility.TferrisWheel, 2001, 7.5f, 0, 37)]
     [InlineData(Facility.TtrainStation, 0, -50, 2.65f, -40)]
-    public void Who_follows_a_friend_who_was_asked_along_from_afar_waits_where_they_get_off(
+    public void Follower_waits_at_the_exit_when_their_friend_joined_the_ride_from_afar(
         Facility ride, int id, float x, float y, float z)
     {
         using var park = new TestPark();
@@ -166,7 +167,7 @@ public sealed class RideTests
 
     /// <summary>If the camera turned slowly, the cabin's posts would pass in front of the rider's face.</summary>
     [Fact]
-    public void Who_gets_on_the_wheel_sees_their_face_at_once()
+    public void Camera_shows_the_riders_face_as_soon_as_they_board_the_Ferris_wheel()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -174,10 +175,10 @@ public sealed class RideTests
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.TferrisWheel, 2001, default, 0, 0));
         park.RunUntil(() => anna.Self!.IsCarried);
         park.Run(0.1);
-        Assert.InRange(Vector3.Dot(anna.Self!.Transform.Forward, anna.World.Visuals.Main!.Transform.Forward), -1, -0.9f);
+        Assert.InRange(Vector3.Dot(anna.Self!.Transform.Forward, anna.World.Visuals.MainCamera!.Transform.Forward), -1, -0.9f);
     }
 
-    private static void BoardWheel(TestPark park, ParkPlayer player, ParkPlayer friend)
+    private static void BoardFerrisWheel(TestPark park, ParkPlayer player, ParkPlayer friend)
     {
         player.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.TferrisWheel, 2001, default, friend.Uid, 0));
         park.RunUntil(() => friend.Window is ParkFacilityInviteeController);
@@ -186,32 +187,33 @@ public sealed class RideTests
     }
 
     [Fact]
-    public void Two_who_get_off_the_wheel_stand_side_by_side_before_their_cameras()
+    public void Riders_stand_side_by_side_after_leaving_the_Ferris_wheel()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        BoardWheel(park, anna, ben);
+        BoardFerrisWheel(park, anna, ben);
         park.Run(70);
         Assert.False(anna.Self!.IsCarried);
         var way = Vector3.Normalize(ben.Self!.Transform.Position - anna.Self.Transform.Position);
-        Assert.All([anna, ben], player => Assert.InRange(Vector3.Dot(way, player.World.Visuals.Main!.Transform.Forward), -0.7f, 0.7f));
+        Assert.All([anna, ben],
+            player => Assert.InRange(Vector3.Dot(way, player.World.Visuals.MainCamera!.Transform.Forward), -0.7f, 0.7f));
     }
 
     /// <summary>The Ferris wheel moves both riders. The buttons around the clicked friend must not close because of that.</summary>
     [Fact]
-    public void What_can_be_done_with_a_friend_on_the_wheel_waits_until_one_has_chosen()
+    public void Buttons_around_a_clicked_friend_stay_open_on_the_Ferris_wheel()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        BoardWheel(park, anna, ben);
+        BoardFerrisWheel(park, anna, ben);
         park.Run(5);
-        anna.Do(() => GameManager.Instance.Tap(Global.TAG_PLAYER, anna.See(ben)!.Object));
+        anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_PLAYER, anna.See(ben)!.Object));
         park.Run(12);
         Assert.True(anna.World.FindFirst<UIPlayerInteractivePanel>()!.PanelGo.IsActive);
     }
 
     [Fact]
-    public void A_click_on_the_cannons_muzzle_opens_it()
+    public void Cannon_window_opens_when_the_player_clicks_the_muzzle()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -222,27 +224,27 @@ public sealed class RideTests
         });
         park.Run(0.5);
         var muzzle = anna.Do(() =>
-            World.Current.Visuals.Main!.ToScreen(World.Current.FindFirst<ParkCannon>()!.PlayerHookTrans.Transform.Position));
+            World.Current.Visuals.MainCamera!.ToScreen(World.Current.FindFirst<ParkCannon>()!.PlayerHookTrans.Transform.Position));
         anna.Hand.Press(new Vector2(muzzle.X, muzzle.Y));
         Assert.IsType<UICannonWait>(anna.Window);
     }
 
     [Fact]
-    public void Who_clicks_on_the_cannon_from_a_bench_gets_up_and_is_shot()
+    public void Seated_player_gets_up_and_is_shot_after_clicking_the_cannon()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.Do(() => GameManager.Instance.Tap(Global.TAG_PARKCHAIR, Bench(anna).Object));
+        anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_PARKCHAIR, FindBench(anna).Object));
         park.RunUntil(() => anna.Self!.IsCarried);
-        anna.Do(() => GameManager.Instance.Tap(Global.TAG_ParkCannon, anna.World.FindFirst<ParkCannon>()!.Object));
+        anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_ParkCannon, anna.World.FindFirst<ParkCannon>()!.Object));
         park.RunUntil(() => anna.Window is UICannonWait);
         anna.Press(((UICannonWait)anna.Window!).OnClickPlay);
-        park.RunUntil(() => anna.Read().Contains("正在装填，请稍候……"));
+        park.RunUntil(() => anna.ReadTexts().Contains("正在装填，请稍候……"));
         park.RunUntil(() => anna.Self!.Transform.Position.Y > 20);
     }
 
     [Fact]
-    public void Two_who_follow_a_friend_to_the_cannon_do_not_stand_in_each_other()
+    public void Two_followers_do_not_overlap_when_their_friend_stands_at_the_cannon()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -251,10 +253,10 @@ public sealed class RideTests
             anna.Do(() =>
             {
                 var cannon = World.Current.FindFirst<ParkCannon>()!.Transform.Position;
-                anna.Self!.GetNearestPosition(cannon + Vector3.Transform(Vector3.UnitZ, Angle.Yaw(angle)), out var place);
+                anna.Self!.GetNearestPosition(cannon + Vector3.Transform(Vector3.UnitZ, Angle.YawToRotation(angle)), out var place);
                 anna.Self.ForceSetPosition(place);
                 // Turn the player sideways to the cannon, so that only one of their sides has room for a friend.
-                anna.Self.ForceSetRotation(Angle.YawOf(cannon - place) - 90);
+                anna.Self.ForceSetRotation(Angle.GetYaw(cannon - place) - 90);
             });
             foreach (var player in new[] { ben, carl })
             {
@@ -272,24 +274,24 @@ public sealed class RideTests
     [InlineData(-1.3f, -90)]
     [InlineData(1, 135)]
     [InlineData(-4, 60)]
-    public void Who_comes_back_to_the_tent_does_not_look_out_of_it(float z, float angle)
+    public void Camera_is_outside_the_tent_when_the_player_returns_from_a_game(float z, float angle)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(57.2f, 0, z)));
         anna.Do(() => anna.Self!.ForceSetRotation(angle));
         park.Run(1);
-        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
-        park.FindLobby(anna);
+        anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
+        park.WaitForLobby(anna);
         anna.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
         park.Run(0.5);
-        Assert.InRange(anna.World.Visuals.Main!.Transform.Position.X, 45, 56);
+        Assert.InRange(anna.World.Visuals.MainCamera!.Transform.Position.X, 45, 56);
     }
 
     /// <summary>When players get off the Ferris wheel, the camera is often inside one of its supports.</summary>
     [Fact]
-    public void A_click_goes_through_what_the_camera_stands_in()
+    public void Player_walks_to_the_clicked_place_when_the_camera_is_inside_an_object()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -300,12 +302,12 @@ public sealed class RideTests
         });
         park.Run(0.5);
         var lawn = new Vector3(4, 0, 36);
-        AssertLeadsTo(park, anna, lawn, 2);
+        AssertClickLeadsTo(park, anna, lawn, 2);
     }
 
     /// <summary>After getting off a swing, the player sees the lawn and the next bench between the swing's posts.</summary>
     [Fact]
-    public void A_click_between_the_legs_of_a_swing_leads_there()
+    public void Player_walks_to_a_place_they_click_between_the_posts_of_a_swing()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -316,7 +318,7 @@ public sealed class RideTests
         });
         park.Run(0.5);
         var behind = new Vector3(-30, 0, 0);
-        AssertLeadsTo(park, anna, behind, 4);
+        AssertClickLeadsTo(park, anna, behind, 4);
         Assert.False(anna.Self!.IsCarried);
     }
 
@@ -324,7 +326,7 @@ public sealed class RideTests
     /// After going through a gate, the player has it between themselves and the camera. The gate is faded out, and must not catch clicks.
     /// </summary>
     [Fact]
-    public void A_click_goes_through_a_wall_that_makes_way_for_the_player()
+    public void Player_walks_to_the_clicked_place_when_a_faded_wall_covers_it()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -335,7 +337,7 @@ public sealed class RideTests
             CameraController.Instance!.LookForward(Vector3.UnitZ, 10);
         });
         park.Run(0.5);
-        var camera = anna.World.Visuals.Main!;
+        var camera = anna.World.Visuals.MainCamera!;
         anna.Do(() =>
         {
             var wall = new SceneObject("Wall");
@@ -345,12 +347,12 @@ public sealed class RideTests
             wall.Add<Model>().Mesh = Solids.Box();
         });
         park.Run(0.1);
-        AssertLeadsTo(park, anna, lawn, 2);
+        AssertClickLeadsTo(park, anna, lawn, 2);
     }
 
     /// <summary>The camera is behind the player, so their own character often covers the place where they want to go.</summary>
     [Fact]
-    public void A_click_goes_through_the_own_figure()
+    public void Player_walks_to_the_clicked_place_when_their_own_character_covers_it()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -361,7 +363,7 @@ public sealed class RideTests
         });
         park.Run(0.5);
         var lawn = new Vector3(0, 0, 2);
-        AssertLeadsTo(park, anna, lawn, 2);
+        AssertClickLeadsTo(park, anna, lawn, 2);
     }
 
     [Theory]
@@ -369,11 +371,11 @@ public sealed class RideTests
     [InlineData("ParkSwing1", "Seat")]
     [InlineData("PopUpBucket1", "Seat2")]
     [InlineData("Gobang1", "Gobang4")]
-    public void Who_clicks_on_a_seat_sits_down(string thing, string part)
+    public void Player_sits_down_when_they_click_a_seat(string facilityName, string partName)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        var seat = anna.World.Find("world/env/RomanticPark/Facilities/" + thing)!.Find(part)!.Transform;
+        var seat = anna.World.Find("world/env/RomanticPark/Facilities/" + facilityName)!.Find(partName)!.Transform;
         // Look at the seat from the side. Otherwise, the player's own character would cover it.
         anna.Do(() =>
         {
@@ -381,7 +383,7 @@ public sealed class RideTests
             CameraController.Instance!.LookForward(Vector3.UnitZ, 25);
         });
         park.Run(1);
-        var seen = anna.World.Visuals.Main!.ToScreen(seat.Position + new Vector3(0, 0.1f, 0));
+        var seen = anna.World.Visuals.MainCamera!.ToScreen(seat.Position + new Vector3(0, 0.1f, 0));
         anna.Hand.Press(new Vector2(seen.X, seen.Y));
         park.RunUntil(() => anna.Self!.IsCarried);
     }
@@ -389,30 +391,30 @@ public sealed class RideTests
     [Theory]
     [InlineData("ParkBench1")]
     [InlineData("ParkSwing1")]
-    public void Two_who_sit_down_see_each_other_side_by_side(string thing)
+    public void Camera_shows_two_seated_players_side_by_side(string seatName)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { anna, ben })
             player.Do(() =>
             {
-                var seat = player.World.Find("world/env/RomanticPark/Facilities/" + thing)!;
+                var seat = player.World.Find("world/env/RomanticPark/Facilities/" + seatName)!;
                 CameraController.Instance!.LookForward(seat.Transform.Right, 15);
                 seat.Get<ParkChairControl>()!.OnClickChairTip();
             });
         park.Run(4);
         foreach (var (player, friend) in new[] { (anna, ben), (ben, anna) })
         {
-            Assert.InRange(MathF.Abs(SeenAt(player, player.Self!) - SeenAt(player, player.See(friend)!)), 60, 400);
+            Assert.InRange(MathF.Abs(GetScreenX(player, player.Self!) - GetScreenX(player, player.See(friend)!)), 60, 400);
             // The camera must show the players' faces, not the back of the seat.
-            Assert.InRange(Vector3.Dot(player.World.Visuals.Main!.Transform.Forward, player.Self!.Transform.Forward), -1, -0.7f);
+            Assert.InRange(Vector3.Dot(player.World.Visuals.MainCamera!.Transform.Forward, player.Self!.Transform.Forward), -1, -0.7f);
         }
 
-        static float SeenAt(ParkPlayer player, Player who) => player.World.Visuals.Main!.ToScreen(who.Transform.Position).X;
+        static float GetScreenX(ParkPlayer player, Player target) => player.World.Visuals.MainCamera!.ToScreen(target.Transform.Position).X;
     }
 
     [Fact]
-    public void Who_lies_in_the_sun_is_clicked_on_from_head_to_foot()
+    public void Player_in_a_deck_chair_can_be_clicked_from_head_to_foot()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -426,7 +428,7 @@ public sealed class RideTests
         park.Run(1);
         foreach (var part in new[] { "hair", "legL" })
         {
-            var seen = anna.World.Visuals.Main!.ToScreen(anna.See(ben)!.Object.FindBelow(part)!.Transform.Position);
+            var seen = anna.World.Visuals.MainCamera!.ToScreen(anna.See(ben)!.Object.FindBelow(part)!.Transform.Position);
             anna.Hand.Press(new Vector2(seen.X, seen.Y));
             park.Run(0.5);
             Assert.Same(anna.See(ben), anna.Do(() => GameManager.Instance.optPlayer));
@@ -439,7 +441,7 @@ public sealed class RideTests
     /// hasn't changed.
     /// </summary>
     [Fact]
-    public void Who_gets_off_where_they_stood_before_is_seen_there()
+    public void Player_is_seen_in_the_right_place_after_a_ride_that_ends_where_it_began()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -459,55 +461,55 @@ public sealed class RideTests
     }
 
     [Fact]
-    public void A_swing_swings_on_under_whoever_takes_it_next()
+    public void Swing_keeps_moving_when_the_next_player_sits_down()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.Do(() => Swing(anna).OnClickChairTip());
+        anna.Do(() => FindSwing(anna).OnClickChairTip());
         park.Run(4.3);
         anna.Do(() => ParkDataManager.Instance.MoveInput());
         park.Run(0.5);
-        ben.Do(() => Swing(ben).OnClickChairTip());
+        ben.Do(() => FindSwing(ben).OnClickChairTip());
         park.Run(8);
-        Assert.True(ben.Self!.IsCarried && Animator(ben).IsPlaying && Animator(anna).IsPlaying);
+        Assert.True(ben.Self!.IsCarried && FindAnimator(ben).IsPlaying && FindAnimator(anna).IsPlaying);
         ben.Do(() => ParkDataManager.Instance.MoveInput());
         park.Run(8);
-        Assert.False(Animator(anna).IsPlaying);
+        Assert.False(FindAnimator(anna).IsPlaying);
 
-        static ParkChairControl Swing(ParkPlayer player) =>
+        static ParkChairControl FindSwing(ParkPlayer player) =>
             player.World.FindAll<ParkChairControl>().First(chair => chair.m_ChairType == ParkChairControl.ChairType.Swing);
 
-        static ParkSwingAnimator Animator(ParkPlayer player) => Swing(player).Object.GetBelow<ParkSwingAnimator>()!;
+        static ParkSwingAnimator FindAnimator(ParkPlayer player) => FindSwing(player).Object.GetBelow<ParkSwingAnimator>()!;
     }
 
     [Fact]
-    public void People_are_seen_on_their_way_to_a_seat_and_back()
+    public void Player_moves_smoothly_when_sitting_down_and_getting_up()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.Do(() => anna.Self!.ForceSetPosition(Bench(anna).m_LeaveTrans!.Transform.Position));
+        anna.Do(() => anna.Self!.ForceSetPosition(FindBench(anna).m_LeaveTrans!.Transform.Position));
         park.Run(0.2);
-        GoesSoftly(() => Bench(anna).OnClickChairTip());
+        AssertMovesSmoothly(() => FindBench(anna).OnClickChairTip());
         Assert.True(anna.Self!.IsCarried);
-        GoesSoftly(() => ParkDataManager.Instance.MoveInput());
+        AssertMovesSmoothly(() => ParkDataManager.Instance.MoveInput());
         Assert.False(anna.Self.IsCarried);
 
-        void GoesSoftly(Action deed)
+        void AssertMovesSmoothly(Action action)
         {
-            var last = Seen();
+            var last = GetVisiblePosition();
             var longest = 0f;
-            anna.Do(deed);
+            anna.Do(action);
             for (var i = 0; i < 20; i++)
             {
                 park.Run(0.05);
-                longest = MathF.Max(longest, Vector3.Distance(last, Seen()));
-                last = Seen();
+                longest = MathF.Max(longest, Vector3.Distance(last, GetVisiblePosition()));
+                last = GetVisiblePosition();
             }
             Assert.InRange(longest, 0.05f, 0.4f);
             Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, last), 0, 0.001f);
         }
 
-        Vector3 Seen() => anna.Self!.avatarObject!.Transform.Position;
+        Vector3 GetVisiblePosition() => anna.Self!.avatarObject!.Transform.Position;
     }
 
     /// <summary>A player who jumps at the edge of an entrance leaves it for a moment, and enters it again.</summary>
@@ -515,7 +517,7 @@ public sealed class RideTests
     [InlineData("ParkCarouselCollider")]
     [InlineData("ParkMegaDropCollider")]
     [InlineData("FerrisShweelCollider")]
-    public void Who_jumps_into_an_entrance_is_asked_once_and_lands_while_they_are(string entrance)
+    public void Player_who_jumps_into_an_entrance_lands_and_is_asked_only_once(string entrance)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -535,7 +537,7 @@ public sealed class RideTests
 
     /// <summary>The player presses the key for a second jump, but a question stops them before they take off.</summary>
     [Fact]
-    public void Who_was_about_to_jump_when_they_were_asked_does_not_jump_once_they_have_answered()
+    public void Player_does_not_jump_late_when_a_question_has_interrupted_the_jump()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -553,7 +555,7 @@ public sealed class RideTests
     }
 
     [Fact]
-    public void Whoever_rides_the_wheel_is_seen_up_there_and_put_down_after_one_turn()
+    public void Ferris_wheel_shows_its_riders_to_everyone_and_lets_them_off_after_one_turn()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -592,12 +594,12 @@ public sealed class RideTests
     [InlineData("RomanticCarriage", "单人出发")]
     [InlineData("RomanticCarriage", "邀请好友")]
     [InlineData("ParkCarouselCollider", "出发！")]
-    public void A_ride_costs_what_its_question_says(string entrance, string choice)
+    public void Ride_costs_the_price_that_the_button_shows(string entrance, string choice)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Partners.Talk(park, anna, ben);
-        var coins = Count();
+        Partners.WaitUntilTalking(park, anna, ben);
+        var coins = CountCoins();
         anna.WalkInto(entrance);
         park.RunUntil(() => anna.World.FindFirst<UIMsgSecondaryConfirm>() is not null);
         var button = anna.World.FindAll<UIMsgSecondaryBtnItem>().Single(button => button.m_BtnTxt.Value == choice);
@@ -612,22 +614,22 @@ public sealed class RideTests
         }
         park.RunUntil(() => anna.Self!.IsCarried);
         park.Run(1);
-        Assert.Equal(price, $"X{coins - Count()}", ignoreCase: true);
+        Assert.Equal(price, $"X{coins - CountCoins()}", ignoreCase: true);
 
-        ulong Count() => anna.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin);
+        ulong CountCoins() => anna.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin);
     }
 
     /// <summary>The ride fills up while the invited friend is still deciding.</summary>
     [Theory]
     [InlineData("FerrisShweelCollider", Facility.TferrisWheel, 2001)]
     [InlineData("RomanticCarriage", Facility.TtrainStation, 0)]
-    public void Who_finds_a_ride_full_reads_so(string entrance, Facility kind, int id)
+    public void Player_is_told_when_a_ride_is_full(string entrance, Facility kind, int id)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Partners.Talk(park, anna, ben);
+        Partners.WaitUntilTalking(park, anna, ben);
         anna.WalkInto(entrance);
-        anna.Answer("邀请好友");
+        anna.AnswerQuestion("邀请好友");
         park.RunUntil(() => anna.Window is UIFriendListController);
         anna.Press(((UIFriendListController)anna.Window!).OnClickEnsure);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
@@ -639,23 +641,23 @@ public sealed class RideTests
             while (ride.CheckStart(scene, 1, request) is null) ride.StartRide(scene, [], request, "");
         });
         ben.Press("加入");
-        park.RunUntil(() => anna.Read().Contains("该设施已被其他玩家使用"));
+        park.RunUntil(() => anna.ReadTexts().Contains("该设施已被其他玩家使用"));
         anna.Do(() => anna.Self!.FixedMove());
         park.Run(0.5);
         anna.WalkInto(entrance);
-        anna.Answer("单人出发");
-        park.RunUntil(() => anna.Read().Contains("当前设施位置已满"));
+        anna.AnswerQuestion("单人出发");
+        park.RunUntil(() => anna.ReadTexts().Contains("当前设施位置已满"));
     }
 
     [Fact]
-    public void A_resident_comes_along_on_the_wheel_and_walks_on_afterwards()
+    public void Resident_rides_the_Ferris_wheel_with_a_player_and_is_available_afterwards()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        var guest = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.Single());
-        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.TferrisWheel, 2001, default, guest, 0));
+        var residentUid = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.Single());
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.TferrisWheel, 2001, default, residentUid, 0));
         park.RunUntil(() => anna.Self!.IsCarried);
-        var rider = anna.Do(() => GameManager.Instance.GetPlayer(guest)!);
+        var rider = anna.Do(() => GameManager.Instance.GetPlayer(residentUid)!);
         Assert.Same(anna.Self!.Transform.Parent!.Parent, rider.Transform.Parent!.Parent);
         park.Wait(55);
         park.RunUntil(() => !anna.Self.IsCarried);
@@ -664,7 +666,7 @@ public sealed class RideTests
             park.Run();
             Assert.True(Vector3.Distance(anna.Self.Transform.Position, rider.Transform.Position) > 0.6f);
         }
-        Assert.False(anna.Self.IsCarried || rider.IsCarried || park.Server.Get<Server.Residents>().Find(guest)!.IsOccupied);
+        Assert.False(anna.Self.IsCarried || rider.IsCarried || park.Server.Get<Server.Residents>().Find(residentUid)!.IsOccupied);
     }
 
     [Theory]
@@ -672,62 +674,62 @@ public sealed class RideTests
     [InlineData("RomanticCarriage", "单人出发")]
     [InlineData("ParkCarouselCollider", "出发！")]
     [InlineData("ParkMegaDropCollider", "出发！")]
-    public void The_view_from_a_ride_keeps_its_rider_in_sight_and_turns_with_them(string entrance, string choice)
+    public void Camera_keeps_the_rider_in_view_and_turns_with_them(string entrance, string choice)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.WalkInto(entrance);
-        anna.Answer(choice);
+        anna.AnswerQuestion(choice);
         park.RunUntil(() => anna.Self!.IsCarried);
         park.Run(5);
-        var (camera, figure, together) = (anna.World.Visuals.Main!, anna.Self!.avatarObject!.Transform, 0);
+        var (camera, figure, matchingTurns) = (anna.World.Visuals.MainCamera!, anna.Self!.avatarObject!.Transform, 0);
         for (var i = 0; i < 16; i++)
         {
             var (rider, view) = (figure.Angles.Y, camera.Transform.Angles.Y);
             park.Run(0.5);
             var turn = Angle.Difference(rider, figure.Angles.Y);
-            if (MathF.Abs(turn - Angle.Difference(view, camera.Transform.Angles.Y)) < 2) together++;
+            if (MathF.Abs(turn - Angle.Difference(view, camera.Transform.Angles.Y)) < 2) matchingTurns++;
             var seen = anna.Do(() => camera.ToScreen(figure.Position + Vector3.UnitY));
             Assert.InRange(seen.X / anna.World.Surface.Width, 0.3f, 0.7f);
             Assert.InRange(seen.Y / anna.World.Surface.Height, 0.2f, 0.8f);
             Assert.InRange(seen.Z, 1, 10);
         }
         // Allow for a few differences, because the camera sometimes turns away to show something else.
-        Assert.InRange(together, 10, 16);
+        Assert.InRange(matchingTurns, 10, 16);
     }
 
     /// <summary>The chat is hidden during a ride, and the stamp for the ride appears only afterwards.</summary>
     [Fact]
-    public void Nothing_covers_the_view_from_a_ride_but_what_a_friend_writes()
+    public void Chat_is_hidden_during_a_ride_except_when_a_friend_writes()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Run(1);
-        Assert.Equal((true, false), Shown());
+        Assert.Equal((true, false), GetVisibility());
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.TferrisWheel, 2001, default, ben.Uid, 0));
         park.Run(0.3);
         ben.Do(() => GameService.Instance.OnSendCSFacilityReply(Facility.TferrisWheel, 2001, anna.Uid, true));
         park.RunUntil(() => anna.Self!.IsCarried);
         park.Run(5);
-        foreach (var (one, other) in new[] { (anna, ben), (ben, anna) })
-            Assert.InRange(Vector3.Distance(one.Self!.Transform.Position, one.See(other)!.Transform.Position), 0.5f, 2);
-        Assert.Equal((false, false), Shown());
+        foreach (var (rider, friend) in new[] { (anna, ben), (ben, anna) })
+            Assert.InRange(Vector3.Distance(rider.Self!.Transform.Position, rider.See(friend)!.Transform.Position), 0.5f, 2);
+        Assert.Equal((false, false), GetVisibility());
         ben.Do(() => GameService.Instance.SendCSSceneChat("好高啊", DefProto.CSSceneChat.Types.Type.Scene));
         park.Run(1);
-        Assert.Equal((true, false), Shown());
+        Assert.Equal((true, false), GetVisibility());
         park.Run(13);
-        Assert.Equal((false, false), Shown());
+        Assert.Equal((false, false), GetVisibility());
         park.Wait(40);
         park.RunUntil(() => !anna.Self!.IsCarried);
         park.Run(2);
-        Assert.Equal((true, true), Shown());
+        Assert.Equal((true, true), GetVisibility());
 
-        (bool Chat, bool Stamp) Shown() =>
+        (bool Chat, bool Stamp) GetVisibility() =>
             (anna.World.FindFirst<MainWorldChatMin>()!.messageArea.IsActive, anna.World.FindFirst<UIParkGuideConcludeTip>() is not null);
     }
 
     [Fact]
-    public void Whose_partner_leaves_the_park_rides_on_and_talks_to_nobody()
+    public void Ride_continues_without_a_voice_room_when_the_other_rider_disconnects()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -747,7 +749,7 @@ public sealed class RideTests
     [InlineData("RomanticCarriage")]
     [InlineData("FerrisShweelCollider")]
     [InlineData("DoubleParkourEntrance")]
-    public void Of_two_who_walk_up_together_the_slower_one_sees_the_friends_invitation(string zone)
+    public void Friend_gets_the_invitation_while_they_are_being_asked_at_the_same_entrance(string zone)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -762,7 +764,7 @@ public sealed class RideTests
         }
         else
         {
-            anna.Answer("邀请好友");
+            anna.AnswerQuestion("邀请好友");
         }
         park.RunUntil(() => anna.Window is UIFriendListController);
         anna.Press(((UIFriendListController)anna.Window!).OnClickEnsure);
@@ -772,13 +774,13 @@ public sealed class RideTests
     }
 
     [Fact]
-    public void The_cannon_shoots_a_player_to_the_same_place_for_everybody()
+    public void Player_shot_from_the_cannon_lands_in_the_same_place_for_everyone()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
         park.Run(0.5);
-        anna.Do(() => GameManager.Instance.Tap(Global.TAG_ParkCannon, anna.World.FindAll<ParkCannon>().First().Object));
+        anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_ParkCannon, anna.World.FindAll<ParkCannon>().First().Object));
         anna.Press(Assert.IsType<UICannonWait>(anna.Window).OnClickPlay);
         park.RunUntil(() => anna.Self!.IsFrozen);
         Assert.DoesNotContain(anna.World.FindAll<InteractiveTip>(), mark => mark.Object.IsActiveInTree);
@@ -797,17 +799,17 @@ public sealed class RideTests
     }
 
     [Fact]
-    public void The_first_at_the_end_of_the_jumping_course_wins_the_goblet()
+    public void First_player_at_the_end_of_the_jumping_course_wins_the_goblet()
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna", staysNew: true), park.Join("ben", staysNew: true));
+        var (anna, ben) = (park.Join("anna", keepWelcomeWindows: true), park.Join("ben", keepWelcomeWindows: true));
         // The server rejects a player who tries to take the goblet from far away.
         ben.Do(() => GameService.Instance.OnSendCSFacilityChallengeReward(5001));
         park.Run(0.3);
-        Assert.True(IsThere(anna));
+        Assert.True(IsGobletVisible(anna));
         foreach (var player in new[] { anna, ben }) player.WalkInto("ParkChallengeCollider");
         park.Run(1);
-        Assert.False(IsThere(anna) || IsThere(ben));
+        Assert.False(IsGobletVisible(anna) || IsGobletVisible(ben));
         var winners = new[] { anna, ben }.Where(player =>
             player.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(Facility.Tmaze))
                 == DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
@@ -816,13 +818,13 @@ public sealed class RideTests
         // The goblet soon reappears for the second player. Neither player can win it again while they stay there.
         park.Wait(25);
         Assert.All([anna, ben], player => Assert.Contains(player.Self!.playerData.props, prop => prop.PropsId == 200004));
-        Assert.True(IsThere(anna));
+        Assert.True(IsGobletVisible(anna));
 
-        static bool IsThere(ParkPlayer player) => player.World.Find("world/env/RomanticPark/Facilities/Reward")!.IsActive;
+        static bool IsGobletVisible(ParkPlayer player) => player.World.Find("world/env/RomanticPark/Facilities/Reward")!.IsActive;
     }
 
     [Fact]
-    public void The_jumping_course_can_be_climbed()
+    public void Player_can_climb_the_jumping_course()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -849,7 +851,7 @@ public sealed class RideTests
     }
 
     [Fact]
-    public void The_way_to_the_jumping_course_leads_through_its_gate()
+    public void Player_can_walk_through_the_gate_of_the_jumping_course()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -860,16 +862,16 @@ public sealed class RideTests
         park.RunUntil(() => Vector3.Distance(anna.Self!.Transform.Position, gate.Position) < 0.5f);
     }
 
-    private static ParkChairControl Bench(ParkPlayer player) =>
+    private static ParkChairControl FindBench(ParkPlayer player) =>
         player.World.FindAll<ParkChairControl>().First(chair => chair.m_BuildingId == 7001);
 
     /// <summary>Clicks a position in the scene, and checks that the player walks there.</summary>
-    /// <param name="time">Seconds until the player must have arrived.</param>
-    private static void AssertLeadsTo(TestPark park, ParkPlayer player, Vector3 place, double time)
+    /// <param name="seconds">Seconds until the player must have arrived.</param>
+    private static void AssertClickLeadsTo(TestPark park, ParkPlayer player, Vector3 position, double seconds)
     {
-        var seen = player.World.Visuals.Main!.ToScreen(place);
+        var seen = player.World.Visuals.MainCamera!.ToScreen(position);
         player.Hand.Press(new Vector2(seen.X, seen.Y));
-        park.Run(time);
-        Assert.InRange(Vector3.Distance(place, player.Self!.Transform.Position), 0, 0.7f);
+        park.Run(seconds);
+        Assert.InRange(Vector3.Distance(position, player.Self!.Transform.Position), 0, 0.7f);
     }
 }

@@ -8,35 +8,35 @@ public sealed class ScreenTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_slow_game_gets_a_cheaper_picture_but_not_while_the_player_looks_elsewhere(bool isLookedAt)
+    public void Slow_game_lowers_its_picture_quality_only_while_the_window_has_focus(bool hasFocus)
     {
         using var park = new TestPark(frameRate: 15);
         var anna = park.Connect("anna");
         anna.World.Visuals.Quality = 3;
-        anna.World.HasFocus = isLookedAt;
+        anna.World.HasFocus = hasFocus;
         park.Run(110);
-        Assert.Equal(isLookedAt ? 1 : 3, anna.World.Visuals.Quality);
+        Assert.Equal(hasFocus ? 1 : 3, anna.World.Visuals.Quality);
     }
 
     [Fact]
-    public void Things_are_marked_from_nearby_and_used_by_a_click()
+    public void Icon_appears_above_a_usable_object_nearby_and_can_be_clicked()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         var board = anna.World.Find("ParkNotice")!;
         var rides = anna.World.FindAll<IHasInteractiveTip>().SelectMany(ride => ride.Tips).ToList();
         foreach (var (thing, range) in ((SceneObject, float)[])
-            [(First(Global.TAG_PARKCHAIR), 6), (First(Global.TAG_ParkCannon), 3), (board, 12)])
+            [(FindObject(Global.TAG_PARKCHAIR), 6), (FindObject(Global.TAG_ParkCannon), 3), (board, 12)])
         {
-            var mark = Mark(thing);
+            var icon = FindIcon(thing);
             foreach (var (distance, isShown) in ((float, bool)[])[(range + 0.1f, false), (range - 0.1f, true), (range + 0.1f, false)])
             {
                 anna.Do(() => anna.Self!.ForceSetPosition(thing.Transform.Position - new Vector3(0, 0, distance)));
-                Assert.Equal(isShown, anna.Do(mark.NeedShow));
+                Assert.Equal(isShown, anna.Do(icon.NeedShow));
             }
         }
 
-        var tip = Mark(board);
+        var tip = FindIcon(board);
         anna.Do(() => anna.Self!.ForceSetPosition(board.Transform.Position - new Vector3(0, 0, 8)));
         park.Run(0.1);
         Assert.True(tip.Object.IsActive);
@@ -47,15 +47,15 @@ public sealed class ScreenTests
         park.Run();
         Assert.False(tip.Object.IsActive);
 
-        SceneObject First(string type) => rides.First(tip => tip.Type == type).Thing;
+        SceneObject FindObject(string type) => rides.First(tip => tip.Type == type).Thing;
 
-        InteractiveTip Mark(SceneObject thing) => anna.Do(() => MainUI.Instance!.GetInteractiveTip(thing))!;
+        InteractiveTip FindIcon(SceneObject thing) => anna.Do(() => MainUI.Instance!.GetInteractiveTip(thing))!;
     }
 
     [Theory]
     [InlineData(50, 20)]
     [InlineData(-20, 25)]
-    public void Marks_are_not_hidden_behind_the_couple_s_bag_or_the_buttons(float turn, float pitch)
+    public void Icons_are_not_hidden_behind_the_lucky_bag_or_the_buttons(float turn, float pitch)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -68,16 +68,16 @@ public sealed class ScreenTests
         park.Run(0.1);
         anna.Do(() =>
         {
-            var mark = MainUI.Instance!.GetInteractiveTip(rod)!.Object;
-            Assert.True(mark.IsActive);
-            var place = mark.Get<UIRect>()!.ToSurface(default);
+            var icon = MainUI.Instance!.GetInteractiveTip(rod)!.Object;
+            Assert.True(icon.IsActive);
+            var place = icon.Get<UIRect>()!.ToSurface(default);
             Assert.DoesNotContain(anna.World.FindAll<CornerPlace>(), thing => thing.Get<UIRect>()!.Contains(place));
         });
     }
 
     /// <summary>After getting up from this swing, the player sees its icon in front of the wishing tree's icon.</summary>
     [Fact]
-    public void Marks_stand_beside_each_other()
+    public void Icons_above_usable_objects_do_not_overlap()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -92,15 +92,15 @@ public sealed class ScreenTests
                 CameraController.Instance!.LookForward(way, 15);
             });
             park.Run(0.5);
-            var marks = anna.World.FindAll<InteractiveTip>().Select(mark => mark.Get<UIRect>()!.ToSurface(default)).ToList();
-            Assert.All(marks, mark => Assert.DoesNotContain(marks, other => other != mark && Vector2.Distance(mark, other) < 100));
+            var icons = anna.World.FindAll<InteractiveTip>().Select(icon => icon.Get<UIRect>()!.ToSurface(default)).ToList();
+            Assert.All(icons, icon => Assert.DoesNotContain(icons, other => other != icon && Vector2.Distance(icon, other) < 100));
         }
 
         SceneObject Find(string name) => anna.World.Find("world/env/RomanticPark/Facilities/" + name)!;
     }
 
     /// <summary>Lets two players join and stand side by side. The second one shows an emoji above their head.</summary>
-    private static (ParkPlayer Anna, ParkPlayer Ben) JoinWithFeeling(TestPark park)
+    private static (ParkPlayer Anna, ParkPlayer Ben) JoinWithEmoji(TestPark park)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.See(ben) is not null);
@@ -111,60 +111,60 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void No_name_or_feeling_lies_under_the_card_in_the_corner_or_is_cut_by_the_edge()
+    public void Name_and_emoji_are_hidden_when_they_overlap_the_player_card_or_the_screen_edge()
     {
         using var park = new TestPark();
-        var (anna, ben) = JoinWithFeeling(park);
+        var (anna, ben) = JoinWithEmoji(park);
         anna.Do(() =>
         {
             var tag = anna.See(ben)!.playerTip!.tag;
             var (plate, card) = (tag.plate.Get<UIRect>()!, MainUI.Instance!.Object.FindBelow("me")!.Get<CornerPlace>()!.Get<UIRect>()!);
-            var camera = anna.World.Visuals.Main!;
+            var camera = anna.World.Visuals.MainCamera!;
             var middle = anna.World.Surface.Size / 2;
-            foreach (var (place, shown) in new[]
+            foreach (var (place, expectedAlpha) in new[]
             {
                 (card.ToSurface(card.Corner + card.Actual / 2), 0), (middle + new Vector2(300, 0), 1), (middle with { X = 10 }, 0),
             })
             {
-                Put(place);
-                Assert.Equal((shown, shown), (tag.plate.Alpha, tag.feeling!.Alpha));
+                MoveTagTo(place);
+                Assert.Equal((expectedAlpha, expectedAlpha), (tag.plate.Alpha, tag.feeling!.Alpha));
             }
 
-            void Put(Vector2 place)
+            void MoveTagTo(Vector2 place)
             {
-                var way = camera.RayThrough(place);
-                tag.Follow(camera, way.Origin + way.Direction * 6, true);
-                tag.ShowAll();
+                var way = camera.GetRayThrough(place);
+                tag.MoveAboveHead(camera, way.Origin + way.Direction * 6, true);
+                tag.UpdateAllTags();
             }
         });
     }
 
     [Fact]
-    public void A_feeling_stands_small_where_it_would_cover_a_name_or_a_sign()
+    public void Emoji_shrinks_when_it_would_cover_a_name_or_a_sign()
     {
         using var park = new TestPark();
-        var (anna, ben) = JoinWithFeeling(park);
+        var (anna, ben) = JoinWithEmoji(park);
         anna.Do(() =>
         {
             var (tag, own) = (anna.See(ben)!.playerTip!.tag, anna.Self!.playerTip!.tag.plate.Get<UIRect>()!);
             var sign = new SceneObject("sign").Add<TextInWorld>();
             sign.Text = "开门";
-            var camera = anna.World.Visuals.Main!;
+            var camera = anna.World.Visuals.MainCamera!;
             var free = anna.World.Surface.Size / 2 + new Vector2(400, -100);
-            sign.Transform.Position = Find(free + new Vector2(0, 400));
-            Assert.Equal(1, SizeAt(free));
-            Assert.Equal(0.5f, SizeAt(own.ToSurface(own.Corner + own.Actual / 2) - new Vector2(0, 110)));
-            Assert.Equal(1, SizeAt(free));
-            Assert.Equal(0.5f, SizeAt(free + new Vector2(0, 300)));
+            sign.Transform.Position = ToWorldPosition(free + new Vector2(0, 400));
+            Assert.Equal(1, GetEmojiScaleAt(free));
+            Assert.Equal(0.5f, GetEmojiScaleAt(own.ToSurface(own.Corner + own.Actual / 2) - new Vector2(0, 110)));
+            Assert.Equal(1, GetEmojiScaleAt(free));
+            Assert.Equal(0.5f, GetEmojiScaleAt(free + new Vector2(0, 300)));
 
-            float SizeAt(Vector2 place)
+            float GetEmojiScaleAt(Vector2 place)
             {
-                tag.Follow(camera, Find(place), true);
-                for (var i = 0; i < 60; i++) tag.ShowAll();
+                tag.MoveAboveHead(camera, ToWorldPosition(place), true);
+                for (var i = 0; i < 60; i++) tag.UpdateAllTags();
                 return tag.feeling!.Transform.LocalScale.X;
             }
 
-            Vector3 Find(Vector2 place) => camera.ToWorld(place, 6);
+            Vector3 ToWorldPosition(Vector2 place) => camera.ToWorld(place, 6);
         });
     }
 
@@ -172,24 +172,24 @@ public sealed class ScreenTests
     [InlineData(0, 0, 1)]
     [InlineData(100, 1, 0.5f)]
     [InlineData(300, 1, 1)]
-    public void No_half_feeling_looks_out_from_behind_another_and_signs_make_way(float aside, float farther, float size)
+    public void Emoji_is_hidden_when_another_one_would_cover_part_of_it(float offset, float expectedFarAlpha, float expectedNearScale)
     {
         using var park = new TestPark();
-        var (anna, ben) = JoinWithFeeling(park);
+        var (anna, ben) = JoinWithEmoji(park);
         anna.Do(() =>
         {
             var (far, near) = (anna.Self!.playerTip!.tag, anna.See(ben)!.playerTip!.tag);
             far.feeling!.Object.IsActive = true;
-            var camera = anna.World.Visuals.Main!;
+            var camera = anna.World.Visuals.MainCamera!;
             var free = anna.World.Surface.Size / 2 + new Vector2(400, -100);
             for (var i = 0; i < 60; i++)
             {
-                far.Follow(camera, camera.ToWorld(free, 8), true);
-                near.Follow(camera, camera.ToWorld(free + new Vector2(aside, 0), 5), true);
-                near.ShowAll();
+                far.MoveAboveHead(camera, camera.ToWorld(free, 8), true);
+                near.MoveAboveHead(camera, camera.ToWorld(free + new Vector2(offset, 0), 5), true);
+                near.UpdateAllTags();
             }
-            Assert.Equal((farther, 1), (far.feeling.Alpha, near.feeling!.Alpha));
-            Assert.Equal(size, near.feeling.Transform.LocalScale.X);
+            Assert.Equal((expectedFarAlpha, 1), (far.feeling.Alpha, near.feeling!.Alpha));
+            Assert.Equal(expectedNearScale, near.feeling.Transform.LocalScale.X);
             var place = near.feeling.Get<UIRect>()!.ToSurface(default);
             Assert.True(anna.World.Visuals.IsCovered!(place, Vector2.One));
             Assert.False(anna.World.Visuals.IsCovered!(place + new Vector2(0, 200), Vector2.One));
@@ -197,25 +197,25 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void No_half_name_is_read_beside_a_feeling()
+    public void Name_is_hidden_when_an_emoji_would_cover_part_of_it()
     {
         using var park = new TestPark();
-        var (anna, ben) = JoinWithFeeling(park);
+        var (anna, ben) = JoinWithEmoji(park);
         anna.Do(() =>
         {
             var (far, near) = (anna.Self!.playerTip!.tag, anna.See(ben)!.playerTip!.tag);
-            var camera = anna.World.Visuals.Main!;
+            var camera = anna.World.Visuals.MainCamera!;
             var free = anna.World.Surface.Size / 2 + new Vector2(400, -100);
-            far.Follow(camera, camera.ToWorld(free, 8), true);
-            near.Follow(camera, camera.ToWorld(free, 5), true);
+            far.MoveAboveHead(camera, camera.ToWorld(free, 8), true);
+            near.MoveAboveHead(camera, camera.ToWorld(free, 5), true);
             var (name, bubble) = (far.plate.Get<UIRect>()!, near.feeling!.Get<UIRect>()!);
             var way = name.ToSurface(name.Corner + name.Actual / 2) - bubble.ToSurface(default);
-            foreach (var (aside, shown) in new[] { (0, 0), (300, 1), (name.Actual.X / 2, 0) })
+            foreach (var (aside, expectedAlpha) in new[] { (0, 0), (300, 1), (name.Actual.X / 2, 0) })
             {
-                near.Follow(camera, camera.ToWorld(free + way + new Vector2(aside, -30), 5), true);
-                far.Follow(camera, camera.ToWorld(free, 8), true);
-                far.ShowAll();
-                Assert.Equal(shown, far.plate.Alpha);
+                near.MoveAboveHead(camera, camera.ToWorld(free + way + new Vector2(aside, -30), 5), true);
+                far.MoveAboveHead(camera, camera.ToWorld(free, 8), true);
+                far.UpdateAllTags();
+                Assert.Equal(expectedAlpha, far.plate.Alpha);
             }
         });
     }
@@ -224,14 +224,14 @@ public sealed class ScreenTests
     [InlineData("ParkNotice", 11.5f)]
     [InlineData("ParkNotice", 16)]
     [InlineData("RomanticCamera", 16)]
-    public void Whoever_clicks_a_board_from_afar_walks_up_and_reads_it(string name, float distance)
+    public void Player_walks_up_to_a_board_they_click_and_reads_it(string name, float distance)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         var board = anna.World.FindAll<BoxCollider>().First(board => board.Object.Name == name).Object;
         anna.Do(() => anna.Self!.ForceSetPosition(board.Transform.Position - distance * Vector3.Normalize(board.Transform.Position)));
         park.Run(0.1);
-        anna.Do(() => GameManager.Instance.Tap(board.Tag, board));
+        anna.Do(() => GameManager.Instance.HandleClick(board.Tag, board));
         park.RunUntil(() => anna.Window is UIParkNotice or TrainPhotoViewController);
         park.Run(1);
         Assert.Equal(0, anna.Self!.playerData.speed);
@@ -242,27 +242,27 @@ public sealed class ScreenTests
     [InlineData(Global.TAG_ParkCannon)]
     [InlineData(Global.TAG_GobangSlot)]
     [InlineData(Global.TAG_PARKCHAIR)]
-    public void Whoever_stands_at_a_thing_still_reads_their_own_name(string kind)
+    public void Own_name_is_not_covered_by_the_icon_of_a_nearby_object(string tag)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        var thing = anna.World.FindAll<IHasInteractiveTip>().SelectMany(ride => ride.Tips).First(tip => tip.Type == kind).Thing;
+        var thing = anna.World.FindAll<IHasInteractiveTip>().SelectMany(ride => ride.Tips).First(tip => tip.Type == tag).Thing;
         anna.Do(() => anna.Self!.ForceSetPosition(thing.Transform.Position with { Y = 0 } + Vector3.UnitX));
         park.Run(0.5);
         anna.Do(() =>
         {
-            var mark = MainUI.Instance!.GetInteractiveTip(thing)!.Object;
+            var icon = MainUI.Instance!.GetInteractiveTip(thing)!.Object;
             var name = anna.World.FindAll<PlayerTip>().Single(tip => tip.nameText.Value == "anna").nameText.Object;
-            Assert.True(mark.IsActive && name.IsActiveInTree);
-            Assert.True(Edge(mark, 0) > Edge(name, 1));
+            Assert.True(icon.IsActive && name.IsActiveInTree);
+            Assert.True(GetEdgeY(icon, 0) > GetEdgeY(name, 1));
         });
 
-        static float Edge(SceneObject part, float up) =>
+        static float GetEdgeY(SceneObject part, float up) =>
             part.Get<UIRect>() is { } rect ? rect.ToSurface(rect.Corner + rect.Actual * up).Y : 0;
     }
 
     [Fact]
-    public void A_name_is_over_its_head_from_the_first_picture_on()
+    public void Name_is_above_the_players_head_from_the_first_frame()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -277,29 +277,29 @@ public sealed class ScreenTests
             anna.Do(() =>
             {
                 var ben = GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.nick_name == "ben");
-                var place = anna.World.Visuals.Main!.ToScreen(ben.GetAvatarHeadObj()!.Transform.Position);
+                var place = anna.World.Visuals.MainCamera!.ToScreen(ben.GetAvatarHeadObj()!.Transform.Position);
                 Assert.InRange(tip.Get<UIRect>()!.ToSurface(default).X, place.X - 5, place.X + 5);
             });
         }
     }
 
     [Fact]
-    public void Of_two_names_in_one_place_that_of_whom_one_sees_is_read()
+    public void Own_name_stays_visible_when_another_players_name_would_overlap_it()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        var (self, eye) = anna.Do(() => (anna.Self!.Transform.Position, anna.World.Visuals.Main!.Transform));
+        var (self, eye) = anna.Do(() => (anna.Self!.Transform.Position, anna.World.Visuals.MainCamera!.Transform));
         // The other player's name is visible only if they stand beside the player, not behind them or in front of them.
-        foreach (var (behind, aside, isRead) in new[] { (0.7f, 0, false), (1.3f, 0, false), (0.7f, 1.2f, true), (-0.7f, 0, false) })
+        foreach (var (behind, aside, isVisible) in new[] { (0.7f, 0, false), (1.3f, 0, false), (0.7f, 1.2f, true), (-0.7f, 0, false) })
         {
             var ahead = Vector3.Normalize(eye.Forward with { Y = 0 });
             ben.Do(() => ben.Self!.ForceSetPosition(self + ahead * behind + eye.Right * aside));
             park.Run(1.5);
-            Assert.Equal(isRead, IsRead("ben"));
-            Assert.True(IsRead("anna"));
+            Assert.Equal(isVisible, IsNameVisible("ben"));
+            Assert.True(IsNameVisible("anna"));
         }
 
-        bool IsRead(string name) =>
+        bool IsNameVisible(string name) =>
             anna.World.FindAll<PlayerTip>().Single(tip => tip.nameText.Value == name) is { content.IsActive: true, tag.plate.Alpha: > 0 };
     }
 
@@ -308,21 +308,21 @@ public sealed class ScreenTests
     [InlineData(-10, 7, 2, "anna ben")]
     [InlineData(8, 5, 0, "ben")]
     [InlineData(8, 5, 2, "anna ben")]
-    public void No_name_lies_over_a_face_before_or_behind_it(float pitch, float distance, float aside, string read)
+    public void Name_is_hidden_when_it_would_cover_another_players_face(float pitch, float distance, float offset, string visibleNames)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var place = anna.Do(() =>
         {
-            var eye = anna.World.Visuals.Main!.Transform;
+            var eye = anna.World.Visuals.MainCamera!.Transform;
             var ahead = Vector3.Normalize(eye.Forward with { Y = 0 });
             CameraController.Instance!.LookForward(ahead, pitch);
-            return anna.Self!.Transform.Position + ahead * distance + eye.Right * aside;
+            return anna.Self!.Transform.Position + ahead * distance + eye.Right * offset;
         });
         ben.Do(() => ben.Self!.ForceSetPosition(place));
         park.Run(1.5);
         var tips = anna.World.FindAll<PlayerTip>().Where(tip => tip is { content.IsActive: true, tag.plate.Alpha: > 0 });
-        Assert.Equal(read, string.Join(' ', tips.Select(tip => tip.nameText.Value).Intersect(["anna", "ben"]).Order()));
+        Assert.Equal(visibleNames, string.Join(' ', tips.Select(tip => tip.nameText.Value).Intersect(["anna", "ben"]).Order()));
     }
 
     /// <summary>
@@ -330,7 +330,7 @@ public sealed class ScreenTests
     /// name.
     /// </summary>
     [Fact]
-    public void Whoever_is_hidden_by_a_thing_or_seen_over_a_hat_has_no_name_there()
+    public void Name_is_hidden_when_it_would_seem_to_belong_to_something_else()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -340,7 +340,7 @@ public sealed class ScreenTests
             anna.Self!.ForceSetPosition(machine + new Vector3(0, 0, 9));
             CameraController.Instance!.LookForward(-Vector3.UnitZ, 10);
         });
-        foreach (var (ofBen, ofCarl, read) in new[]
+        foreach (var (ofBen, ofCarl, visibleNames) in new[]
             {
                 (new Vector3(0, 0, -4), new Vector3(2.5f, 0, -4), "carl"),
                 (new Vector3(2.5f, 0, 3), new Vector3(2.5f, 0, -1), ""),
@@ -350,12 +350,12 @@ public sealed class ScreenTests
             carl.Do(() => carl.Self!.ForceSetPosition(machine + ofCarl));
             park.Run(1.5);
             var tips = anna.World.FindAll<PlayerTip>().Where(tip => tip is { content.IsActive: true, tag.plate.Alpha: > 0 });
-            Assert.Equal(read, string.Join(' ', tips.Select(tip => tip.nameText.Value).Intersect(["ben", "carl"]).Order()));
+            Assert.Equal(visibleNames, string.Join(' ', tips.Select(tip => tip.nameText.Value).Intersect(["ben", "carl"]).Order()));
         }
     }
 
     [Fact]
-    public void Who_stands_right_before_the_camera_is_not_seen_and_has_no_name_there()
+    public void Name_is_hidden_when_its_player_is_right_in_front_of_the_camera()
     {
         using var park = new TestPark();
         var far = park.Join("cleo");
@@ -366,34 +366,34 @@ public sealed class ScreenTests
         {
             var place = anna.Do(() =>
             {
-                var eye = anna.World.Visuals.Main!.Transform;
+                var eye = anna.World.Visuals.MainCamera!.Transform;
                 return eye.Position + Vector3.Normalize(eye.Forward with { Y = 0 }) * distance + eye.Right * 0.6f;
             });
             ben.Do(() => ben.Self!.ForceSetPosition(place with { Y = 0 }));
             park.Run(1);
-            Assert.Equal(isSeen, Tip("ben").content.IsActive);
+            Assert.Equal(isSeen, FindTip("ben").content.IsActive);
             // The name of the player who is nearer to the camera is drawn on top.
-            if (isSeen) Assert.Equal(distance < 5, Tip("ben").Object.ChildIndex > Tip("anna").Object.ChildIndex);
+            if (isSeen) Assert.Equal(distance < 5, FindTip("ben").Object.ChildIndex > FindTip("anna").Object.ChildIndex);
         }
 
-        PlayerTip Tip(string name) => anna.World.FindAll<PlayerTip>().Single(tip => tip.nameText.Value == name);
+        PlayerTip FindTip(string name) => anna.World.FindAll<PlayerTip>().Single(tip => tip.nameText.Value == name);
     }
 
     [Fact]
-    public void The_way_to_the_woods_and_back_leads_through_the_window_of_places()
+    public void Player_can_travel_to_the_woods_and_back()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        Assert.True(Screen().mapBtn.IsActive);
+        Assert.True(GetMainScreen().mapBtn.IsActive);
         foreach (var (scene, go) in ((SceneType, Action<TransferSceneController>)[])
             [(SceneType.MainScene, places => places.OnClickMain()), (SceneType.ParkScene, places => places.OnClickPark())])
         {
-            anna.Press(Screen().OnClickHome);
+            anna.Press(GetMainScreen().OnClickHome);
             park.Run(1);
             anna.Do(() => go(Assert.IsType<TransferSceneController>(anna.Window)));
             park.RunUntil(() => anna.Self is not null && anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene);
             park.Run(0.5);
-            Assert.Equal(scene == SceneType.ParkScene, Screen().mapBtn.IsActive);
+            Assert.Equal(scene == SceneType.ParkScene, GetMainScreen().mapBtn.IsActive);
         }
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(5, 0, 5)));
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UITransferScene));
@@ -401,11 +401,11 @@ public sealed class ScreenTests
         anna.Press(((TransferSceneController)anna.Window!).OnClickPark);
         Assert.InRange((anna.Self!.Transform.Position with { Y = 0 }).Length(), 0, 2);
 
-        MainUI Screen() => anna.Do(() => MainUI.Instance!);
+        MainUI GetMainScreen() => anna.Do(() => MainUI.Instance!);
     }
 
     [Fact]
-    public void Dice_come_to_rest_on_one_face_for_everybody()
+    public void Dice_show_the_same_result_to_every_player()
     {
         const int dice = 31;
         using var park = new TestPark();
@@ -421,7 +421,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Who_drags_the_view_on_and_on_still_looks_all_the_way_up()
+    public void Camera_stays_at_its_upper_limit_when_the_player_keeps_dragging()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -431,14 +431,14 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Keys_move_nobody_while_a_window_stands_before_the_world()
+    public void Player_cannot_walk_while_a_window_is_open()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UITransferScene));
         park.Run(1);
         var start = anna.Self!.Transform.Position;
-        anna.Do(() => anna.World.Input.Frame.Keys.Add(Key.W));
+        anna.Do(() => anna.World.Input.Frame.HeldKeys.Add(Key.W));
         park.Run(1);
         Assert.Equal(start, anna.Self!.Transform.Position);
         anna.Do(() => anna.Window!.Close());
@@ -447,14 +447,14 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Escape_says_no_to_a_ride()
+    public void Escape_declines_a_ride()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.WalkInto("ParkCarouselCollider");
         park.RunUntil(() => anna.Self!.IsFrozen);
         park.Run(0.5);
-        anna.Do(() => anna.World.Input.Frame.Keys.Add(Key.Escape));
+        anna.Do(() => anna.World.Input.Frame.HeldKeys.Add(Key.Escape));
         park.Run(1);
         Assert.Null(anna.World.FindFirst<UIMsgSecondaryConfirm>());
         Assert.False(anna.Self!.IsFrozen);
@@ -462,7 +462,7 @@ public sealed class ScreenTests
 
     /// <summary>In a long frame, a click that opens a window and a press of the Escape key can arrive together.</summary>
     [Fact]
-    public void Escape_in_the_frame_in_which_a_window_opens_closes_it()
+    public void Escape_closes_a_window_that_opens_in_the_same_frame()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -478,7 +478,7 @@ public sealed class ScreenTests
     [InlineData("好的", Key.Enter, 0)]
     [InlineData("离开|留下", Key.Escape, 1)]
     [InlineData("离开|留下", Key.Enter, null)]
-    public void Keys_answer_a_message(string buttons, Key key, int? expected)
+    public void Enter_and_Escape_press_the_expected_button_of_a_message(string buttons, Key key, int? expected)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -493,7 +493,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Friends_who_arrive_one_after_the_other_stand_in_nobodys_view()
+    public void Players_who_enter_the_park_one_by_one_stand_side_by_side()
     {
         using var park = new TestPark();
         var friends = new[] { "anna", "ben", "carl", "dora" }.Select(name => park.Join(name)).ToList();
@@ -502,7 +502,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Two_who_follow_the_same_friend_stand_beside_each_other()
+    public void Two_followers_of_the_same_friend_do_not_overlap()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -511,14 +511,14 @@ public sealed class ScreenTests
         park.Run(0.5);
         foreach (var player in new[] { ben, carl }) player.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
         park.Run(6);
-        Vector3 Place(ParkPlayer player) => player.Self!.Transform.Position;
-        Assert.InRange(Vector3.Distance(Place(ben), Place(carl)), 1.2f, 1.9f);
-        foreach (var player in new[] { ben, carl }) Assert.InRange(Vector3.Distance(Place(player), Place(anna)), 0.75f, 1);
+        Vector3 GetPosition(ParkPlayer player) => player.Self!.Transform.Position;
+        Assert.InRange(Vector3.Distance(GetPosition(ben), GetPosition(carl)), 1.2f, 1.9f);
+        foreach (var player in new[] { ben, carl }) Assert.InRange(Vector3.Distance(GetPosition(player), GetPosition(anna)), 0.75f, 1);
     }
 
     /// <summary>Only two followers have room beside their friend, so the third one must stand somewhere else.</summary>
     [Fact]
-    public void Of_three_who_follow_the_same_friend_none_stands_before_her_camera()
+    public void Three_followers_do_not_block_the_camera_of_their_friend()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -536,7 +536,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Who_walks_along_with_a_friend_is_seldom_between_them_and_their_camera()
+    public void Followers_rarely_block_the_camera_of_a_walking_friend()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -544,26 +544,26 @@ public sealed class ScreenTests
         park.Run(1);
         foreach (var player in new[] { ben, carl }) player.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
         park.Run(3);
-        var (hidden, all) = (0, 0);
-        park.Lived += () =>
+        var (hidden, total) = (0, 0);
+        park.FrameFinished += () =>
         {
-            var camera = anna.World.Visuals.Main!.Object.Transform.Position;
+            var camera = anna.World.Visuals.MainCamera!.Object.Transform.Position;
             var way = anna.Self!.Transform.Position - camera;
             foreach (var friend in new[] { ben, carl })
             {
                 var at = anna.See(friend)!.Transform.Position - camera;
                 var (along, across) = (way.X * at.X + way.Z * at.Z, MathF.Abs(way.X * at.Z - way.Z * at.X));
-                all++;
+                total++;
                 if (along > 0 && across / MathF.Sqrt(way.X * way.X + way.Z * way.Z) < 0.4f) hidden++;
             }
         };
         anna.Do(() => anna.Self!.moveVector = Vector2.UnitY);
         park.Run(6);
-        Assert.InRange(hidden, 0, all / 3);
+        Assert.InRange(hidden, 0, total / 3);
     }
 
     [Fact]
-    public void Friends_who_follow_each_other_come_to_rest()
+    public void Players_who_follow_each_other_stop_in_the_end()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -572,15 +572,15 @@ public sealed class ScreenTests
         foreach (var (player, friend) in new[] { (anna, ben), (ben, anna), (carl, ben) })
             player.Do(() => GameManager.Instance.FollowPlayer(friend.Uid));
         park.Run(15);
-        var places = Places();
+        var places = GetPositions();
         park.Run(2);
-        Assert.Equal(places, Places());
+        Assert.Equal(places, GetPositions());
 
-        Vector3[] Places() => [.. new[] { anna, ben, carl }.Select(player => player.Self!.Transform.Position)];
+        Vector3[] GetPositions() => [.. new[] { anna, ben, carl }.Select(player => player.Self!.Transform.Position)];
     }
 
     [Fact]
-    public void Who_looks_for_a_friend_sees_them_come_and_go()
+    public void Player_list_is_updated_when_players_join_and_leave()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -590,19 +590,19 @@ public sealed class ScreenTests
         Assert.Empty(found.Rows);
         var ben = park.Join("ben");
         park.RunUntil(() => found.Rows.Count == 1);
-        park.Leave(ben);
+        park.CloseClient(ben);
         park.RunUntil(() => found.Rows.Count == 0);
     }
 
     [Fact]
-    public void Who_writes_a_name_goes_to_the_one_they_then_click()
+    public void Player_can_search_for_a_name_and_follow_that_player()
     {
         using var park = new TestPark();
         var (anna, ben, carla) = (park.Join("anna"), park.Join("ben"), park.Join("carla"));
         anna.Press("找人");
         park.Run(0.5);
         var window = Assert.IsType<FindPlayerController>(anna.Window);
-        anna.Hand.Write(window.input, "CAR");
+        anna.Hand.ReplaceText(window.input, "CAR");
         var row = window.list.Rows.Select(row => row.Get<FindPlayerItemController>()!).Single(row => row.nameText.Value == "carla");
         anna.Press(row.OnClickFollow);
         park.Run(0.5);
@@ -621,7 +621,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Face_in_the_list_of_players_opens_the_card_of_a_player_far_away()
+    public void Portrait_in_the_player_list_opens_the_card_of_a_distant_player()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -637,7 +637,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Nobody_is_followed_any_longer_by_whom_they_have_blocked()
+    public void Follower_stops_when_the_player_blocks_them()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -649,13 +649,13 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Who_follows_a_friend_stops_before_them()
+    public void Follower_stops_close_to_their_friend()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(6, 0, 5)));
         park.Run(0.5);
-        ben.Do(() => GameManager.Instance.Tap(Global.TAG_PLAYER, ben.See(anna)!.Object));
+        ben.Do(() => GameManager.Instance.HandleClick(Global.TAG_PLAYER, ben.See(anna)!.Object));
         // The button disappears, so the second click of a double click hits the lawn. It must not send the player there.
         ben.Hand.PressTwice(ben.World.FindFirst<UIPlayerInteractivePanel>()!.OnClickFollow);
         park.Run(4);
@@ -664,7 +664,7 @@ public sealed class ScreenTests
 
     /// <summary>A follower who stood behind their friend's back would block the friend's camera.</summary>
     [Fact]
-    public void Who_follows_a_friend_stands_at_their_side()
+    public void Follower_stops_beside_their_friend_and_not_behind()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -680,20 +680,20 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Who_comes_to_a_friend_from_the_side_sees_them_beside_themselves()
+    public void Follower_sees_their_friend_beside_them_after_arriving_from_the_side()
     {
         using var park = new TestPark();
-        var (anna, ben) = SetOutFromTheSide(park);
+        var (anna, ben) = FollowFromTheSide(park);
         park.Run(8);
         var way = Vector3.Normalize(anna.Self!.Transform.Position - ben.Self!.Transform.Position);
-        Assert.InRange(Vector3.Dot(ben.World.Visuals.Main!.Transform.Forward, way), -0.4f, 0.4f);
+        Assert.InRange(Vector3.Dot(ben.World.Visuals.MainCamera!.Transform.Forward, way), -0.4f, 0.4f);
     }
 
     [Fact]
-    public void Who_has_come_to_a_friend_and_walks_on_by_themselves_goes_straight()
+    public void Player_can_walk_straight_on_after_following_a_friend()
     {
         using var park = new TestPark();
-        var (_, ben) = SetOutFromTheSide(park);
+        var (_, ben) = FollowFromTheSide(park);
         park.Run(0.5);
         park.RunUntil(() => ben.Self!.playerData.speed == 0);
         ben.Hand.Press(Key.W, 0.3);
@@ -703,20 +703,20 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Who_looks_round_on_the_way_to_a_friend_goes_on_looking_there()
+    public void Camera_keeps_its_direction_when_the_player_turns_it_while_following_a_friend()
     {
         using var park = new TestPark();
-        var (anna, ben) = SetOutFromTheSide(park);
+        var (anna, ben) = FollowFromTheSide(park);
         park.Run(0.5);
         ben.Hand.Drag(new Vector2(1600, 500), new Vector2(1400, 500));
-        var view = ben.World.Visuals.Main!.Transform.Forward;
+        var view = ben.World.Visuals.MainCamera!.Transform.Forward;
         park.Run(6);
         Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0, 2);
-        Assert.InRange(Vector3.Dot(ben.World.Visuals.Main!.Transform.Forward, view), 0.99f, 1.01f);
+        Assert.InRange(Vector3.Dot(ben.World.Visuals.MainCamera!.Transform.Forward, view), 0.99f, 1.01f);
     }
 
     [Fact]
-    public void Who_has_looked_up_sees_themselves_again_on_the_way()
+    public void Camera_returns_to_its_usual_distance_when_the_guide_book_leads_the_player()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -728,11 +728,11 @@ public sealed class ScreenTests
         park.Run(6);
         Assert.InRange(Distance(), 6, 7);
 
-        float Distance() => Vector3.Distance(anna.World.Visuals.Main!.Transform.Position, anna.Self!.Transform.Position);
+        float Distance() => Vector3.Distance(anna.World.Visuals.MainCamera!.Transform.Position, anna.Self!.Transform.Position);
     }
 
     [Fact]
-    public void Who_looks_round_on_a_way_that_they_are_led_sees_it_for_a_moment()
+    public void Camera_turns_back_to_the_path_a_few_seconds_after_the_player_looks_aside()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -740,18 +740,18 @@ public sealed class ScreenTests
         anna.Press("带我去");
         park.Run(3);
         anna.Hand.Drag(new Vector2(1600, 500), new Vector2(1900, 500));
-        var view = View();
+        var view = GetViewDirection();
         park.Run(2);
-        Assert.InRange(Vector3.Dot(View(), view), 0.99f, 1.01f);
+        Assert.InRange(Vector3.Dot(GetViewDirection(), view), 0.99f, 1.01f);
         park.Run(2.5);
         Assert.True(anna.Self!.IsLed);
-        Assert.InRange(Vector3.Dot(View(), view), -1, 0.9f);
+        Assert.InRange(Vector3.Dot(GetViewDirection(), view), -1, 0.9f);
 
-        Vector3 View() => anna.World.Visuals.Main!.Transform.Forward;
+        Vector3 GetViewDirection() => anna.World.Visuals.MainCamera!.Transform.Forward;
     }
 
     [Fact]
-    public void The_menu_of_a_person_opens_where_they_stand()
+    public void Buttons_around_a_clicked_player_do_not_cover_the_local_player()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -764,37 +764,37 @@ public sealed class ScreenTests
         {
             ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(5 + aside, 0, 6)));
             park.Run(1);
-            anna.Do(() => GameManager.Instance.Tap(Global.TAG_PLAYER, anna.See(ben)!.Object));
+            anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_PLAYER, anna.See(ben)!.Object));
             park.Run();
             anna.Do(() =>
             {
                 var menu = anna.World.FindFirst<UIPlayerInteractivePanel>()!;
-                var self = World.Current.Visuals.Main!.ToScreen(anna.Self!.Transform.Position + Vector3.UnitY).X;
-                Assert.All(menu.PanelGo.GetAllBelow<Button>(), button => Assert.Equal(aside, 2 * Math.Sign(Place(button) - self)));
+                var self = World.Current.Visuals.MainCamera!.ToScreen(anna.Self!.Transform.Position + Vector3.UnitY).X;
+                Assert.All(menu.PanelGo.GetAllBelow<Button>(), button => Assert.Equal(aside, 2 * Math.Sign(GetScreenX(button) - self)));
             });
         }
 
-        static float Place(Button button) => button.Get<UIRect>() is { } rect ? rect.ToSurface(rect.Corner + rect.Actual / 2).X : 0;
+        static float GetScreenX(Button button) => button.Get<UIRect>() is { } rect ? rect.ToSurface(rect.Corner + rect.Actual / 2).X : 0;
     }
 
     [Fact]
-    public void Whoever_watches_a_punishment_looks_round_from_where_they_look()
+    public void Camera_does_not_jump_when_the_player_turns_it_while_watching_a_punishment()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Do(() => CameraController.Instance!.LookForward(Vector3.UnitX, 10));
         anna.Do(() => CameraController.Instance!.WatchPrison());
         park.Run(0.5);
-        var view = anna.World.Visuals.Main!.Transform.Forward;
+        var view = anna.World.Visuals.MainCamera!.Transform.Forward;
         anna.Hand.Drag(new Vector2(1600, 500), new Vector2(1640, 500));
-        Assert.InRange(Vector3.Dot(anna.World.Visuals.Main!.Transform.Forward, view), 0.95f, 0.999f);
+        Assert.InRange(Vector3.Dot(anna.World.Visuals.MainCamera!.Transform.Forward, view), 0.95f, 0.999f);
     }
 
     /// <summary>
     /// The follower comes too close at first. They have to step back themselves, and not push the player who has stopped.
     /// </summary>
     [Fact]
-    public void Who_stops_stays_there_though_a_friend_runs_after_them()
+    public void Standing_player_is_not_pushed_away_by_a_follower()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben", 0.2));
@@ -810,7 +810,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void What_can_be_done_with_a_player_does_not_hang_before_who_sits_down_then()
+    public void Buttons_around_a_clicked_friend_close_when_the_local_player_sits_down()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -818,7 +818,7 @@ public sealed class ScreenTests
         anna.Do(() => anna.Self!.ForceSetPosition(swing.m_LeaveTrans!.Transform.Position));
         ben.Do(() => ben.Self!.ForceSetPosition(swing.m_LeaveTrans!.Transform.Position + Vector3.UnitX));
         park.Run(1);
-        ben.Do(() => GameManager.Instance.Tap(Global.TAG_PLAYER, ben.See(anna)!.Object));
+        ben.Do(() => GameManager.Instance.HandleClick(Global.TAG_PLAYER, ben.See(anna)!.Object));
         Assert.True(ben.World.FindFirst<UIPlayerInteractivePanel>()!.PanelGo.IsActive);
         ben.Do(() => GameManager.Instance.mainUI!.GetInteractiveTip(swing.m_CenterObj)!.OnClickInteractive());
         park.RunUntil(() => ben.Self!.IsCarried);
@@ -826,17 +826,17 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Escape_closes_the_ring_round_a_player_before_it_asks_whether_to_leave()
+    public void Escape_closes_the_buttons_around_a_clicked_player_before_it_offers_to_quit()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Run(1);
-        ben.Do(() => GameManager.Instance.Tap(Global.TAG_PLAYER, ben.See(anna)!.Object));
-        var ring = ben.World.FindFirst<UIPlayerInteractivePanel>()!.PanelGo;
-        Assert.True(ring.IsActive);
+        ben.Do(() => GameManager.Instance.HandleClick(Global.TAG_PLAYER, ben.See(anna)!.Object));
+        var buttons = ben.World.FindFirst<UIPlayerInteractivePanel>()!.PanelGo;
+        Assert.True(buttons.IsActive);
         ben.Hand.Press(Key.Escape);
         park.Run(1);
-        Assert.False(ring.IsActive);
+        Assert.False(buttons.IsActive);
         Assert.Null(ben.Do(() => UIRoot.Front));
         ben.Hand.Press(Key.Escape);
         park.Run(1);
@@ -844,7 +844,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Who_travels_with_a_message_open_walks_by_the_keys_there()
+    public void Player_can_walk_after_changing_the_scene_with_a_message_open()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -859,28 +859,28 @@ public sealed class ScreenTests
 
     /// <summary>While a game has its own exit button on the screen, Escape leaves only the game, not the whole program.</summary>
     [Fact]
-    public void Escape_leaves_the_game_that_is_played_and_nobody_jumps_there()
+    public void Escape_leaves_a_basketball_game_but_not_the_program()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         var machine = anna.World.FindAll<BasketballMachine>().First();
         anna.Do(() => anna.Self!.ForceSetPosition(machine.palyingPosObj.Transform.Position));
         park.Run(0.2);
-        anna.Do(() => GameManager.Instance.Tap(Global.TAG_BasketballMachine, machine.palyingPosObj));
-        anna.Answer("我要玩");
-        park.RunUntil(() => anna.Do(() => GameManager.Instance.IsHeld && anna.Self!.IsInFacility()));
+        anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_BasketballMachine, machine.palyingPosObj));
+        anna.AnswerQuestion("我要玩");
+        park.RunUntil(() => anna.Do(() => GameManager.Instance.HasTask && anna.Self!.IsInFacility()));
         park.Run(1);
         anna.Do(() => GameManager.Instance.mainUI!.canvasInput.gameInputs!.JumpInput(true));
         Assert.False(anna.Self!.jumpFlag);
         anna.Hand.Press(Key.Escape);
         park.Run(0.5);
-        anna.Answer("离开");
+        anna.AnswerQuestion("离开");
         park.RunUntil(() => !anna.Self.IsFrozen);
         Assert.Empty(anna.World.FindAll<UIMsgBox>());
     }
 
     [Fact]
-    public void Escape_gets_up_from_a_swing_before_it_asks_whether_to_leave()
+    public void Escape_makes_a_player_get_up_from_a_swing_before_it_offers_to_quit()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -898,11 +898,11 @@ public sealed class ScreenTests
 
     /// <summary>The close button of a small window isn't in the same place as that of a large one.</summary>
     [Fact]
-    public void Escape_closes_a_notice_that_has_a_cross()
+    public void Escape_closes_a_small_window_with_a_close_button()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.Do(() => GameManager.Instance.Tap(Global.TAG_ParkCannon, anna.World.FindAll<ParkCannon>().First().Object));
+        anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_ParkCannon, anna.World.FindAll<ParkCannon>().First().Object));
         Assert.IsType<UICannonWait>(anna.Window);
         park.Run(0.5);
         anna.Hand.Press(Key.Escape);
@@ -910,7 +910,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void The_map_shows_where_the_player_stands_and_looks()
+    public void Map_shows_the_players_position_and_direction()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -932,7 +932,7 @@ public sealed class ScreenTests
     [InlineData(10, 12, typeof(UIParkNotice))]
     [InlineData(0, -35, typeof(UIParkGuide))]
     [InlineData(80, 70, typeof(UIParkMap))]
-    public void A_click_on_the_map_shows_what_is_there(float x, float z, Type shown)
+    public void Click_on_a_place_on_the_map_opens_its_window(float x, float z, Type expectedWindow)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -945,14 +945,14 @@ public sealed class ScreenTests
         // The player stands at the place to test, so click the player's own marker on the map.
         anna.Hand.Press(map.selfPos.ToSurface(map.selfPos.Corner + map.selfPos.Actual / 2));
         park.Run(1);
-        Assert.IsType(shown, anna.Window);
+        Assert.IsType(expectedWindow, anna.Window);
     }
 
     [Theory]
     [InlineData("湖边钓鱼")]
     [InlineData("跳跳乐挑战")]
     [InlineData("投篮机")]
-    public void A_place_on_the_map_is_clicked_wherever_one_sees_it(string name)
+    public void Place_on_the_map_can_be_clicked_near_its_edges(string name)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -969,13 +969,13 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Every_place_on_the_map_opens_its_own_page()
+    public void Every_place_on_the_map_opens_its_page_in_the_guide_book()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Press("地图");
         park.Run(0.5);
-        var places = anna.Read(((UIParkMap)anna.Window!).map)
+        var places = anna.ReadTexts(((UIParkMap)anna.Window!).map)
             .Where(text => text[0] is >= '\u4e00' and < '\ua000' && text != "公告栏").ToList();
         Assert.Equal(13, places.Count);
         foreach (var place in places)
@@ -992,7 +992,7 @@ public sealed class ScreenTests
 
     /// <summary>A window that was opened for another player shows that player's name.</summary>
     [Fact]
-    public void Every_button_opens_what_it_says()
+    public void Every_button_on_the_main_screen_opens_its_window()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -1003,20 +1003,20 @@ public sealed class ScreenTests
             ("表情", typeof(SendEmojiController)), ("道具", typeof(ChoosePropsController)), ("形象", typeof(ChooseAvatarController)),
             ("小游戏", typeof(UISubGameSelect)), ("传送", typeof(TransferSceneController)),
         })
-            Opens(button, window);
+            AssertOpens(button, window);
         foreach (var (button, window) in new[] { ("送礼", typeof(SendGiftController)), ("道具", typeof(ChoosePropsController)) })
         {
-            anna.Do(() => GameManager.Instance.Tap(Global.TAG_PLAYER, anna.See(ben)!.Object));
+            anna.Do(() => GameManager.Instance.HandleClick(Global.TAG_PLAYER, anna.See(ben)!.Object));
             park.Run(0.2);
-            Assert.Contains("ben", Opens(button, window, anna.World.FindFirst<UIPlayerInteractivePanel>()));
+            Assert.Contains("ben", AssertOpens(button, window, anna.World.FindFirst<UIPlayerInteractivePanel>()));
         }
 
-        List<string> Opens(string button, Type window, Component? inside = null)
+        List<string> AssertOpens(string button, Type window, Component? inside = null)
         {
             anna.Press(button, inside);
             park.Run(0.3);
             Assert.IsType(window, anna.Window);
-            var words = anna.Read(anna.Window);
+            var words = anna.ReadTexts(anna.Window);
             anna.Press("close");
             park.Run(0.3);
             return words;
@@ -1024,7 +1024,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Somebody_who_goes_away_is_no_longer_aimed_at()
+    public void Props_window_closes_when_the_target_walks_away_or_leaves()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -1044,7 +1044,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void A_purchase_is_confirmed_only_with_enough_coins_and_a_receiver()
+    public void Purchase_is_confirmed_only_with_enough_coins_and_a_receiver()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -1084,13 +1084,13 @@ public sealed class ScreenTests
     [Theory]
     [InlineData(1280, 720)]
     [InlineData(720, 1280)]
-    public void A_drag_in_the_right_half_looks_around(int width, int height)
+    public void Camera_turns_only_when_the_player_drags_in_the_right_half_of_the_window(int width, int height)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Do(() => anna.World.Surface.Resize(width, height));
         park.Run(1);
-        var (size, view) = (anna.World.Surface.Size, anna.World.Visuals.Main!.Transform);
+        var (size, view) = (anna.World.Surface.Size, anna.World.Visuals.MainCamera!.Transform);
         foreach (var (side, turns) in new[] { (0.3f, false), (0.7f, true) })
         {
             var before = view.Forward;
@@ -1101,12 +1101,12 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void The_view_goes_with_the_hand_and_nearer_by_the_wheel()
+    public void Camera_turns_with_the_players_drag_and_zooms_with_the_mouse_wheel()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         park.Run(1);
-        var (size, view) = (anna.World.Surface.Size, anna.World.Visuals.Main!.Transform);
+        var (size, view) = (anna.World.Surface.Size, anna.World.Visuals.MainCamera!.Transform);
         foreach (var way in new[] { Vector2.UnitX, -Vector2.UnitX, Vector2.UnitY, -Vector2.UnitY })
         {
             var before = view.Angles;
@@ -1117,29 +1117,29 @@ public sealed class ScreenTests
         }
         foreach (var turns in new[] { 1, -1 })
         {
-            var before = Distance();
+            var before = GetCameraDistance();
             anna.World.Input.Frame.Wheel = turns;
             park.Run();
             anna.World.Input.Frame.Wheel = 0;
             park.Run(1);
-            Assert.Equal(turns, Math.Sign(MathF.Round(before - Distance(), 1)));
+            Assert.Equal(turns, Math.Sign(MathF.Round(before - GetCameraDistance(), 1)));
         }
 
-        float Distance() => Vector3.Distance(view.Position, anna.Self!.Transform.Position);
+        float GetCameraDistance() => Vector3.Distance(view.Position, anna.Self!.Transform.Position);
     }
 
     [Fact]
-    public void A_game_that_stays_slow_makes_its_picture_cheaper()
+    public void Picture_quality_is_lowered_when_the_game_stays_slow()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.World.Visuals.Quality = 3;
-        Live(90);
+        RunAtLowFrameRate(90);
         Assert.Equal(3, anna.World.Visuals.Quality);
-        Live(15);
+        RunAtLowFrameRate(15);
         Assert.Equal(1, anna.World.Visuals.Quality);
 
-        void Live(int seconds)
+        void RunAtLowFrameRate(int seconds)
         {
             for (var i = 0; i < seconds * 10; i++)
             {
@@ -1151,7 +1151,7 @@ public sealed class ScreenTests
     }
 
     [Fact]
-    public void Stars_arrive_before_what_they_announce()
+    public void Reward_appears_after_the_flying_stars_have_arrived()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -1171,7 +1171,7 @@ public sealed class ScreenTests
     [Theory]
     [InlineData(1280, 720)]
     [InlineData(1024, 768)]
-    public void What_is_told_at_the_upper_edge_covers_nothing_there(int width, int height)
+    public void Messages_at_the_top_of_the_screen_do_not_cover_any_controls(int width, int height)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -1183,8 +1183,8 @@ public sealed class ScreenTests
             Util.ShowFlyText("点一下麦克风就能说话", 5);
         });
         park.Run(1);
-        Assert.True(Places(anna).Count > 4);
-        Assert.Empty(Covered(anna));
+        Assert.True(FindEdgeItems(anna).Count > 4);
+        Assert.Empty(FindOverlaps(anna));
 
         anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
         park.RunUntil(() => ben.Window is DuelInviteeController);
@@ -1192,13 +1192,13 @@ public sealed class ScreenTests
         anna.Press("知道了");
         park.Run(0.5);
         Assert.True(anna.World.FindFirst<UIDuelPanel>()!.SkillPanelGo.IsActive);
-        Assert.Empty(Covered(anna));
+        Assert.Empty(FindOverlaps(anna));
     }
 
     [Theory]
     [InlineData(1280, 720)]
     [InlineData(600, 1000)]
-    public void News_over_a_window_covers_neither_the_buttons_behind_it_nor_its_title(int width, int height)
+    public void Message_over_a_window_covers_neither_its_title_nor_the_buttons_behind_it(int width, int height)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -1210,27 +1210,29 @@ public sealed class ScreenTests
         park.Run(1);
         anna.Do(() => Util.ShowFlyText("小满 成为了你的好友", 2));
         park.Run(0.5);
-        Assert.Empty(Covered(anna));
-        Assert.True(Low(anna.World.FindFirst<HintText>()!.Get<UIRect>()!).Y >= High(anna.Window!.Get<UIRect>()!).Y);
+        Assert.Empty(FindOverlaps(anna));
+        Assert.True(GetLowerLeftCorner(anna.World.FindFirst<HintText>()!.Get<UIRect>()!).Y >= GetUpperRightCorner(
+            anna.Window!.Get<UIRect>()!).Y);
     }
 
-    private static List<UIRect> Places(ParkPlayer player) =>
+    private static List<UIRect> FindEdgeItems(ParkPlayer player) =>
         [.. player.World.FindAll<CornerPlace>()
             .Where(place => place.IsRunning).Select(place => place.Get<UIRect>()!).Where(rect => rect.Height > 0)];
 
-    private static IEnumerable<string> Covered(ParkPlayer player) =>
-        from one in Places(player)
-        from other in Places(player)
-        where one != other && Vector2.Max(Low(one), Low(other)) is var low && Vector2.Min(High(one), High(other)) is var high
+    private static IEnumerable<string> FindOverlaps(ParkPlayer player) =>
+        from one in FindEdgeItems(player)
+        from other in FindEdgeItems(player)
+        where one != other && Vector2.Max(GetLowerLeftCorner(one), GetLowerLeftCorner(other)) is var low
+            && Vector2.Min(GetUpperRightCorner(one), GetUpperRightCorner(other)) is var high
             && low.X < high.X && low.Y < high.Y
         select $"{one.Object.Path} and {other.Object.Path}";
 
-    private static Vector2 Low(UIRect rect) => rect.ToSurface(rect.Corner);
+    private static Vector2 GetLowerLeftCorner(UIRect rect) => rect.ToSurface(rect.Corner);
 
-    private static Vector2 High(UIRect rect) => rect.ToSurface(rect.Corner + rect.Actual);
+    private static Vector2 GetUpperRightCorner(UIRect rect) => rect.ToSurface(rect.Corner + rect.Actual);
 
     /// <summary>Lets two players join. The second one starts to follow the first, and approaches them from the side.</summary>
-    private static (ParkPlayer Friend, ParkPlayer Follower) SetOutFromTheSide(TestPark park)
+    private static (ParkPlayer Friend, ParkPlayer Follower) FollowFromTheSide(TestPark park)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 5)));

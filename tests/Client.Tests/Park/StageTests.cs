@@ -3,14 +3,14 @@ namespace Client.Tests.Park;
 public sealed class StageTests
 {
     [Fact]
-    public void Who_steps_on_the_stage_is_known_to_all_and_steps_off_in_front_of_it()
+    public void Player_counts_as_a_performer_only_while_they_are_on_the_stage()
     {
         using var park = new TestPark();
         var (ben, anna) = (park.Join("ben"), park.Join("anna"));
-        foreach (var one in (ParkPlayer[])[anna, ben])
+        foreach (var player in (ParkPlayer[])[anna, ben])
         {
-            one.Do(() => UIManager.Instance.ClearPopUpWindows());
-            GoTo(one, SceneType.StageScene);
+            player.Do(() => UIManager.Instance.ClearPopUpWindows());
+            TravelTo(player, SceneType.StageScene);
         }
         park.LetHost(ben);
         // Put the other player where performers appear, so that the next one has to stand beside them.
@@ -33,7 +33,7 @@ public sealed class StageTests
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.Self!.Transform.Position), 0.8f, 3);
 
         ben.Do(() => GameService.Instance.SendCSSceneChat("加油", DefProto.CSSceneChat.Types.Type.Normal));
-        foreach (var player in new[] { anna, ben }) park.RunUntil(() => player.Read().Contains("ben:加油"));
+        foreach (var player in new[] { anna, ben }) park.RunUntil(() => player.ReadTexts().Contains("ben:加油"));
 
         // Performers can use the phoenix statue on the stage.
         var phoenix = anna.Do(() => anna.World.Find("PhoenixStatueFix"))!;
@@ -60,16 +60,16 @@ public sealed class StageTests
 
         void ComeBackFromPark()
         {
-            GoTo(anna, SceneType.ParkScene);
-            GoTo(anna, SceneType.StageScene);
+            TravelTo(anna, SceneType.ParkScene);
+            TravelTo(anna, SceneType.StageScene);
         }
 
         void ComeBackFromLobby()
         {
             ben.Do(() => GameService.Instance.ControlStage(isOpen: true));
             park.Run(0.5);
-            anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
-            park.FindLobby(anna);
+            anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
+            park.WaitForLobby(anna);
             park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
             anna.Press("‹ 返回");
             park.Run(0.5);
@@ -77,7 +77,7 @@ public sealed class StageTests
             park.RunUntil(() => anna.Self is not null);
         }
 
-        void GoTo(ParkPlayer player, SceneType scene)
+        void TravelTo(ParkPlayer player, SceneType scene)
         {
             player.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
             park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene);
@@ -85,15 +85,16 @@ public sealed class StageTests
     }
 
     [Fact]
-    public void Who_follows_a_friend_onto_the_stage_or_down_from_it_is_asked_as_well()
+    public void Player_is_asked_before_they_follow_a_friend_onto_or_off_the_stage()
     {
         using var park = new TestPark();
         var (ben, anna) = (park.Join("ben"), park.Join("anna"));
-        foreach (var one in (ParkPlayer[])[anna, ben])
+        foreach (var player in (ParkPlayer[])[anna, ben])
         {
-            one.Do(() => UIManager.Instance.ClearPopUpWindows());
-            one.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
-            park.RunUntil(() => one.Self is not null && one.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
+            player.Do(() => UIManager.Instance.ClearPopUpWindows());
+            player.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
+            park.RunUntil(
+                () => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
         }
         foreach (var place in (Vector3[])[new(0, 1.2f, 29), new(0, 0, 12)])
         {
@@ -109,42 +110,43 @@ public sealed class StageTests
     }
 
     [Fact]
-    public void Whoever_the_host_sends_off_the_stage_leaves_it_to_the_players()
+    public void Residents_stay_off_the_stage_after_the_contest_host_removes_them()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, _) = OpenStage(park);
-        park.RunUntil(() => Singers().Length == 3);
-        foreach (var singer in Singers()) anna.Do(() => GameService.Instance.KickStage(singer));
+        var (anna, _) = JoinAndOpenStage(park);
+        park.RunUntil(() => GetPerformers().Length == 3);
+        foreach (var singer in GetPerformers()) anna.Do(() => GameService.Instance.KickStage(singer));
         park.Run(8);
-        Assert.Empty(Singers());
+        Assert.Empty(GetPerformers());
 
-        long[] Singers() => anna.Do(() => DataManager.Instance.stagePlayers.ToArray());
+        long[] GetPerformers() => anna.Do(() => DataManager.Instance.stagePlayers.ToArray());
     }
 
     [Fact]
-    public void Whoever_sings_leaves_the_place_to_a_player_who_steps_up_before_them()
+    public void Resident_leaves_the_stage_when_a_player_performs_in_front_of_them()
     {
         using var park = new TestPark(residents: 9);
-        var (_, ben) = OpenStage(park);
-        park.RunUntil(() => ben.Self is not null && Singers().Length == 3);
-        var hidden = Singers()[0];
+        var (_, ben) = JoinAndOpenStage(park);
+        park.RunUntil(() => ben.Self is not null && GetPerformers().Length == 3);
+        var hiddenResident = GetPerformers()[0];
         ben.Do(() => GameService.Instance.EnterStage());
-        park.RunUntil(() => Singers().Contains(ben.Uid));
-        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(GameManager.Instance.GetPlayer(hidden)!.Transform.Position.X, 1.2f, 28)));
+        park.RunUntil(() => GetPerformers().Contains(ben.Uid));
+        ben.Do(() => ben.Self!.ForceSetPosition(
+            new Vector3(GameManager.Instance.GetPlayer(hiddenResident)!.Transform.Position.X, 1.2f, 28)));
         park.Run(5);
-        Assert.DoesNotContain(hidden, Singers());
+        Assert.DoesNotContain(hiddenResident, GetPerformers());
 
-        long[] Singers() => ben.Do(() => DataManager.Instance.stagePlayers.ToArray());
+        long[] GetPerformers() => ben.Do(() => DataManager.Instance.stagePlayers.ToArray());
     }
 
     [Fact]
-    public void Whom_a_full_stage_refuses_reads_so_and_walks_on()
+    public void Player_is_told_when_the_stage_is_full_and_can_walk_on()
     {
         using var park = new TestPark(residents: 12);
         var scenes = park.Server.Get<Server.Scenes>();
-        var (_, ben) = OpenStage(park);
+        var (_, ben) = JoinAndOpenStage(park);
         park.RunUntil(() => ben.Self is not null && ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
-        WalkUp(park, ben, new Vector3(0, 0, 22), 1);
+        WalkToStageEdge(park, ben, new Vector3(0, 0, 22), 1);
         var stage = scenes.All.First(scene => scene.Type == "stage");
         // Fill the stage with ten players, because residents would make room for another performer.
         foreach (var other in scenes.All.First(scene => scene.Type == "park").Players.Take(10).ToArray())
@@ -157,31 +159,31 @@ public sealed class StageTests
     }
 
     [Fact]
-    public void Who_is_sent_off_while_asked_whether_to_leave_the_stage_has_nothing_to_answer_and_reads_it_each_time()
+    public void Question_about_leaving_the_stage_closes_when_the_contest_host_removes_the_player()
     {
         using var park = new TestPark();
-        var (anna, ben) = OpenStage(park);
+        var (anna, ben) = JoinAndOpenStage(park);
         park.RunUntil(() => ben.Self is not null && ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
-        StepUp();
-        WalkUp(park, ben, new Vector3(0, 1.2f, 27), -1);
-        SendOff();
+        EnterStage();
+        WalkToStageEdge(park, ben, new Vector3(0, 1.2f, 27), -1);
+        RemoveFromStage();
         park.Run(0.5);
         Assert.Null(ben.Window);
         Assert.False(ben.Self!.IsFrozen);
         // The player's own request to leave the stage reaches the server after they have already been removed.
         ben.Do(() => GameService.Instance.ExitStage());
         park.Run(3);
-        StepUp();
-        SendOff();
+        EnterStage();
+        RemoveFromStage();
 
-        void StepUp()
+        void EnterStage()
         {
             ben.Do(() => GameService.Instance.EnterStage());
             park.RunUntil(() => anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
             park.Run(0.5);
         }
 
-        void SendOff()
+        void RemoveFromStage()
         {
             anna.Do(() => GameService.Instance.KickStage(ben.Uid));
             park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "你被主持人请离舞台"));
@@ -189,44 +191,45 @@ public sealed class StageTests
     }
 
     [Fact]
-    public void Who_is_on_the_way_to_a_stage_that_closes_finds_everybody_in_the_woods()
+    public void Invited_player_arrives_in_the_woods_when_the_stage_closes_on_their_way()
     {
         using var park = new TestPark();
-        var (anna, ben) = OpenStage(park);
-        park.RunUntil(() => ben.Self is not null && Place(ben) == SceneType.StageScene);
+        var (anna, ben) = JoinAndOpenStage(park);
+        park.RunUntil(() => ben.Self is not null && GetSceneType(ben) == SceneType.StageScene);
         var carl = park.Join("carl");
         ben.Do(() => GameService.Instance.CSUserSceneInvite(ben.Uid, carl.Uid, new DefProto.Scene { SceneType = "stage" }, ""));
         park.RunUntil(() => carl.World.FindFirst<UIMsgSecondaryBtnItem>() is not null);
-        carl.Answer("立即前往");
+        carl.AnswerQuestion("立即前往");
         anna.Do(() => GameService.Instance.ControlStage(isOpen: false));
-        park.RunUntil(() => ben.Self is not null && Place(ben) == SceneType.MainScene);
+        park.RunUntil(() => ben.Self is not null && GetSceneType(ben) == SceneType.MainScene);
         park.RunUntil(() => carl.Self is not null && carl.See(ben) is not null);
 
         // A player who gets to the closed stage anyway must be able to return to the woods.
         carl.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
-        park.RunUntil(() => carl.Self is not null && Place(carl) == SceneType.StageScene);
+        park.RunUntil(() => carl.Self is not null && GetSceneType(carl) == SceneType.StageScene);
         carl.Press("传送");
         carl.Press("森林广场");
         park.RunUntil(() => carl.Self is not null && carl.See(ben) is not null);
 
-        static SceneType Place(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneType());
+        static SceneType GetSceneType(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneType());
     }
 
     [Fact]
-    public void Everybody_sees_the_chairs_of_a_singing_contests_guests_and_who_sits_there()
+    public void Chairs_for_listeners_are_visible_to_everyone_during_a_singing_contest()
     {
         using var park = new TestPark();
-        var (anna, ben) = OpenStage(park);
-        park.RunUntil(() => IsThere(anna) && IsThere(ben));
-        Begin();
-        park.RunUntil(() => Chairs(anna) == 4 && Chairs(ben) == 4);
+        var (anna, ben) = JoinAndOpenStage(park);
+        park.RunUntil(() => IsAtStage(anna) && IsAtStage(ben));
+        StartContest();
+        park.RunUntil(() => CountChairs(anna) == 4 && CountChairs(ben) == 4);
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
         SitDown();
         // Players who arrive late must also see the chairs, and who sits on them.
         var carl = park.Join("carl");
         carl.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
-        park.RunUntil(() => IsThere(carl));
-        foreach (var one in (ParkPlayer[])[ben, carl]) park.RunUntil(() => Chairs(one) == 4 && one.See(anna) is { IsInChair: true });
+        park.RunUntil(() => IsAtStage(carl));
+        foreach (var player in (ParkPlayer[])[ben, carl])
+            park.RunUntil(() => CountChairs(player) == 4 && player.See(anna) is { IsInChair: true });
         anna.Hand.Press(Key.Escape);
         anna.Press("否");
         anna.Do(() => GameManager.Instance.FollowPlayer(ben.Uid));
@@ -235,15 +238,15 @@ public sealed class StageTests
         SitDown();
 
         anna.Press("结束");
-        foreach (var one in (ParkPlayer[])[anna, ben, carl])
-            park.RunUntil(() => Chairs(one) == 0 && one.See(anna) is { IsInChair: false });
+        foreach (var player in (ParkPlayer[])[anna, ben, carl])
+            park.RunUntil(() => CountChairs(player) == 0 && player.See(anna) is { IsInChair: false });
         Assert.False(anna.Self!.IsFrozen);
 
         // The singing contest ends when the contest host leaves.
-        Begin();
-        park.RunUntil(() => Chairs(carl) == 4);
-        park.Leave(anna);
-        park.RunUntil(() => Chairs(ben) == 0 && Chairs(carl) == 0);
+        StartContest();
+        park.RunUntil(() => CountChairs(carl) == 4);
+        park.CloseClient(anna);
+        park.RunUntil(() => CountChairs(ben) == 0 && CountChairs(carl) == 0);
 
         void SitDown()
         {
@@ -252,15 +255,15 @@ public sealed class StageTests
             anna.Press("是");
         }
 
-        void Begin() => BeginSinging(park, anna);
+        void StartContest() => StartSingingContest(park, anna);
     }
 
     [Fact]
-    public void What_somebody_writes_flies_past_the_stage_from_right_to_left()
+    public void Chat_message_moves_across_the_stage_from_right_to_left()
     {
         using var park = new TestPark();
-        var (anna, ben) = OpenStage(park);
-        park.RunUntil(() => IsThere(anna) && IsThere(ben));
+        var (anna, ben) = JoinAndOpenStage(park);
+        park.RunUntil(() => IsAtStage(anna) && IsAtStage(ben));
         ben.Do(() => GameService.Instance.SendCSSceneChat("真好听", DefProto.CSSceneChat.Types.Type.Normal));
         park.RunUntil(() => anna.World.FindFirst<BulletCommentItem>() is not null);
         var comment = anna.World.FindFirst<BulletCommentItem>()!;
@@ -271,11 +274,11 @@ public sealed class StageTests
     }
 
     [Fact]
-    public void Who_is_boxed_off_the_stage_does_not_sing_on_from_the_lawn()
+    public void Player_is_no_longer_a_performer_when_a_boxing_glove_knocks_them_off_the_stage()
     {
         using var park = new TestPark();
-        var (anna, ben) = OpenStage(park);
-        park.RunUntil(() => IsThere(anna) && IsThere(ben));
+        var (anna, ben) = JoinAndOpenStage(park);
+        park.RunUntil(() => IsAtStage(anna) && IsAtStage(ben));
         ben.Do(() => GameService.Instance.EnterStage());
         park.RunUntil(() => anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 1.2f, 29)));
@@ -286,13 +289,13 @@ public sealed class StageTests
     }
 
     [Fact]
-    public void Two_who_sit_down_on_one_chair_in_the_same_moment_do_not_sit_in_each_other()
+    public void Only_one_player_gets_the_chair_when_two_sit_down_at_the_same_time()
     {
         using var park = new TestPark();
-        var (anna, ben) = OpenStage(park);
-        park.RunUntil(() => IsThere(anna) && IsThere(ben));
-        BeginSinging(park, anna);
-        park.RunUntil(() => Chairs(anna) == 4 && Chairs(ben) == 4);
+        var (anna, ben) = JoinAndOpenStage(park);
+        park.RunUntil(() => IsAtStage(anna) && IsAtStage(ben));
+        StartSingingContest(park, anna);
+        park.RunUntil(() => CountChairs(anna) == 4 && CountChairs(ben) == 4);
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
         foreach (var guest in new[] { anna, ben }) guest.WalkInto("GuestChairCollider", new Vector3(0, 0, -0.5f));
         park.RunUntil(() => anna.Self!.IsFrozen && ben.Self!.IsFrozen);
@@ -304,10 +307,10 @@ public sealed class StageTests
     }
 
     [Fact]
-    public void A_double_click_gives_a_singer_one_vote()
+    public void Double_click_gives_a_singer_only_one_vote()
     {
         using var park = new TestPark();
-        var (anna, ben) = OpenStage(park);
+        var (anna, ben) = JoinAndOpenStage(park);
         park.RunUntil(() => ben.Self is not null && ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
         ben.Do(() => GameService.Instance.EnterStage());
         park.RunUntil(() => anna.Self is not null && anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
@@ -315,19 +318,19 @@ public sealed class StageTests
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIStageActivityVoteSb));
         park.Run(0.5);
         anna.Hand.PressTwice(((StageActivityVoteSbPanel)anna.Window!).OnClickVote);
-        Assert.Equal(1, Votes());
+        Assert.Equal(1, CountVotes());
         anna.Press("投一票");
-        Assert.Equal(2, Votes());
+        Assert.Equal(2, CountVotes());
 
-        int Votes() => anna.Do(() => StageActivityManager.Instance.CurrentStageActivity.Of(ben.Uid).CurrentVote);
+        int CountVotes() => anna.Do(() => StageActivityManager.Instance.CurrentStageActivity.GetResults(ben.Uid).CurrentVote);
     }
 
-    private static bool IsThere(ParkPlayer player) =>
+    private static bool IsAtStage(ParkPlayer player) =>
         player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene;
 
-    private static int Chairs(ParkPlayer player) => player.Do(() => player.World.FindAll<GuestChair>().Count());
+    private static int CountChairs(ParkPlayer player) => player.Do(() => player.World.FindAll<GuestChair>().Count());
 
-    private static void BeginSinging(TestPark park, ParkPlayer host)
+    private static void StartSingingContest(TestPark park, ParkPlayer host)
     {
         host.Do(() => UIManager.Instance.ClearPopUpWindows());
         host.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIActiviyPrefab));
@@ -336,12 +339,12 @@ public sealed class StageTests
     }
 
     /// <summary>Makes the player walk to the edge of the stage, until they are asked whether to step onto it or leave it.</summary>
-    private static void WalkUp(TestPark park, ParkPlayer player, Vector3 from, float ahead)
+    private static void WalkToStageEdge(TestPark park, ParkPlayer player, Vector3 start, float joystickY)
     {
         player.Do(() => UIManager.Instance.ClearPopUpWindows());
-        player.Do(() => player.Self!.ForceSetPosition(from));
+        player.Do(() => player.Self!.ForceSetPosition(start));
         park.Run(0.1);
-        player.Do(() => player.Self!.moveVector = new System.Numerics.Vector2(0, ahead));
+        player.Do(() => player.Self!.moveVector = new System.Numerics.Vector2(0, joystickY));
         park.RunUntil(() => player.Self!.IsFrozen);
         player.Do(() => player.Self!.moveVector = default);
     }
@@ -349,10 +352,10 @@ public sealed class StageTests
     /// <summary>
     /// Lets two players join and go to the woods. The first one becomes the contest host and opens the stage, which takes everyone there.
     /// </summary>
-    private static (ParkPlayer Host, ParkPlayer Friend) OpenStage(TestPark park)
+    private static (ParkPlayer Host, ParkPlayer Friend) JoinAndOpenStage(TestPark park)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        foreach (var one in (ParkPlayer[])[anna, ben]) one.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.RunUntil(() => anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene);
         park.LetHost(anna);
         anna.Do(() => GameService.Instance.ControlStage(isOpen: true));

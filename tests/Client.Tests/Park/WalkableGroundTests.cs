@@ -11,29 +11,29 @@ public sealed class WalkableGroundTests
     [Theory]
     [InlineData("ParkScene", SceneType.ParkScene)]
     [InlineData("MainScene", SceneType.MainScene)]
-    public void The_server_and_all_players_share_one_ground(string name, SceneType scene)
+    public void Server_and_clients_use_the_same_walkable_ground(string name, SceneType scene)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         if (scene != SceneType.ParkScene) anna.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
-        park.RunUntil(() => anna.Self is not null && anna.World.Scenes.Active == name);
+        park.RunUntil(() => anna.Self is not null && anna.World.Scenes.LoadedScene == name);
         park.Run(1);
         Assert.Same(SceneMap.Load(name).Ground, anna.World.Navigation.Ground);
     }
 
     [Fact]
-    public void The_server_knows_how_long_rides_turn()
+    public void Server_and_client_agree_on_how_long_a_ride_turns()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        foreach (var (ride, seen) in new[] { (typeof(Carousel), "ParkCarousel"), (typeof(FerrisWheel), "FerrisWheel") })
+        foreach (var (ride, objectName) in new[] { (typeof(Carousel), "ParkCarousel"), (typeof(FerrisWheel), "FerrisWheel") })
             Assert.Equal(
-                Known<TimeSpan>(ride, "TurnTime").TotalSeconds,
-                anna.Do(() => Find(anna.World, seen).GetBelow<Animator>()!.CurrentClip()!.Length), 0.01);
+                ReadPrivateField<TimeSpan>(ride, "TurnTime").TotalSeconds,
+                anna.Do(() => FindFacility(anna.World, objectName).GetBelow<Animator>()!.GetCurrentClip()!.Length), 0.01);
     }
 
     [Fact]
-    public void Residents_walk_over_planks_and_not_over_water()
+    public void Residents_walk_on_the_piers_but_not_on_the_water()
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
@@ -43,7 +43,7 @@ public sealed class WalkableGroundTests
         anna.Do(() =>
         {
             anna.Self!.ForceSetPosition(piers[0].Position + piers[0].Forward * 1.5f + Vector3.UnitY * 0.4f);
-            anna.Self.ForceSetRotation(Angle.YawOf(piers[0].Forward));
+            anna.Self.ForceSetRotation(Angle.GetYaw(piers[0].Forward));
         });
         var people = park.Server.Find(anna.Uid)!.Scene!.Players;
         for (var i = 0; i < 800; i++)
@@ -64,20 +64,20 @@ public sealed class WalkableGroundTests
 
     /// <summary>Characters can walk through bushes and rocks, so none may stand where riders get off the carousel.</summary>
     [Fact]
-    public void Nobody_gets_off_into_a_bush_or_rock()
+    public void Carousel_riders_do_not_get_off_inside_a_bush_or_rock()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Do(() =>
         {
-            var carousel = Find(anna.World, "ParkCarousel").Transform.Position;
+            var carousel = FindFacility(anna.World, "ParkCarousel").Transform.Position;
             Assert.DoesNotContain(anna.World.Find("world/env")!.FindBelow("Bushes")!.Children, plant =>
                 MathF.Abs(Vector3.Distance(plant.Transform.Position, carousel) - 11) < 1);
         });
     }
 
     [Fact]
-    public void A_walk_leads_over_the_bridge_in_the_woods()
+    public void Player_can_walk_across_the_bridge_in_the_woods()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -93,7 +93,7 @@ public sealed class WalkableGroundTests
 
     /// <summary>Players jump higher at a low frame rate. They couldn't get out of the water if they fell in.</summary>
     [Fact]
-    public void Nobody_jumps_over_the_rails_down_to_the_boats()
+    public void Player_cannot_jump_over_the_railing_of_the_dock()
     {
         using var park = new TestPark(frameRate: 15);
         var anna = park.Join("anna");
@@ -103,7 +103,7 @@ public sealed class WalkableGroundTests
         {
             anna.Do(() =>
             {
-                var turn = (Angle.YawOf(dock.Forward) + 30 - anna.World.Visuals.Main!.Transform.Angles.Y) * Angle.ToRadians;
+                var turn = (Angle.GetYaw(dock.Forward) + 30 - anna.World.Visuals.MainCamera!.Transform.Angles.Y) * Angle.ToRadians;
                 (anna.Self!.moveVector, anna.Self.jumpFlag) = (new Vector2(MathF.Sin(turn), MathF.Cos(turn)), true);
             });
             park.Run(0.1);
@@ -111,8 +111,8 @@ public sealed class WalkableGroundTests
         }
     }
 
-    private static SceneObject Find(World world, string path) => world.Find("world/env/RomanticPark/Facilities/" + path)!;
+    private static SceneObject FindFacility(World world, string path) => world.Find("world/env/RomanticPark/Facilities/" + path)!;
 
-    private static T Known<T>(Type ride, string name) =>
-        (T)ride.GetField(name, BindingFlags.Static | BindingFlags.NonPublic)!.GetValue(null)!;
+    private static T ReadPrivateField<T>(Type ride, string fieldName) =>
+        (T)ride.GetField(fieldName, BindingFlags.Static | BindingFlags.NonPublic)!.GetValue(null)!;
 }

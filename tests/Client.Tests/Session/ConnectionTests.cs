@@ -3,7 +3,7 @@ namespace Client.Tests.Session;
 public sealed class ConnectionTests
 {
     [Fact]
-    public void A_second_client_takes_over_where_the_first_one_was()
+    public void Login_from_a_second_client_replaces_the_first_one_in_the_same_scene()
     {
         using var park = new TestPark();
         var (first, ben) = (park.Join("anna"), park.Join("ben"));
@@ -21,39 +21,39 @@ public sealed class ConnectionTests
         Assert.NotNull(ben.See(second));
 
         Assert.False(first.Do(() => GameService.Instance.ConnectOk));
-        Assert.Contains("你的账号已在别处登录。", Texts(first));
+        Assert.Contains("你的账号已在别处登录。", GetMessages(first));
         // The player may go on walking in the disconnected client. This must not cause errors.
         park.Run(5);
         Assert.Single(first.World.FindAll<UIMsgBox>());
         // The disconnected client can't travel to another scene either.
         first.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.Run(0.1);
-        Assert.False(first.Do(() => GameManager.Instance.IsTravelling));
+        Assert.False(first.Do(() => GameManager.Instance.IsChangingScene));
     }
 
     [Theory]
     [InlineData(0.05)]
     [InlineData(0.15)]
     [InlineData(0.3)]
-    public void Everybodys_clock_shows_the_servers_time(double delay)
+    public void Client_clock_matches_the_server_clock_despite_network_delay(double delay)
     {
         using var park = new TestPark();
         var anna = park.Join("anna", delay);
-        Assert.InRange(Early(), -50, 50);
+        Assert.InRange(GetClockDifference(), -50, 50);
         // A delayed answer contains an outdated time, and must not set the client's clock wrong.
         anna.Do(() => Util.PingAndSyncTime());
-        anna.Road!.Cut(0.8);
+        anna.Connection!.Interrupt(0.8);
         park.Run(2);
-        Assert.InRange(Early(), -50, 50);
+        Assert.InRange(GetClockDifference(), -50, 50);
         park.Wait(60);
-        Assert.InRange(Early(), -50, 50);
+        Assert.InRange(GetClockDifference(), -50, 50);
 
-        long Early() => anna.Do(TimeUtil.GetServerTimeStampToMilliseconds) - park.Server.Clock.Milliseconds;
+        long GetClockDifference() => anna.Do(TimeUtil.GetServerTimeStampToMilliseconds) - park.Server.Clock.Milliseconds;
     }
 
     /// <summary>The game can stand still for some seconds, for example while the player moves its window.</summary>
     [Fact]
-    public void A_good_line_is_shown_as_one_after_the_game_stood_still()
+    public void Good_connection_is_shown_as_good_after_the_game_has_stood_still()
     {
         using var park = new TestPark();
         var anna = park.Join("anna", delay: 0);
@@ -68,21 +68,21 @@ public sealed class ConnectionTests
     }
 
     [Fact]
-    public void A_server_that_is_away_at_the_start_can_be_tried_again()
+    public void Player_can_retry_when_the_server_is_unreachable_at_the_start()
     {
         using var park = new TestPark();
-        park.IsAway = true;
+        park.IsServerUnreachable = true;
         var anna = park.Connect("anna");
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Any());
-        Assert.Contains("网络异常，请保持网络通畅后重试。", Texts(anna));
-        Press();
+        Assert.Contains("网络异常，请保持网络通畅后重试。", GetMessages(anna));
+        PressRetry();
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Any());
 
-        park.IsAway = false;
-        Press();
+        park.IsServerUnreachable = false;
+        PressRetry();
         park.RunUntil(() => anna.Self is not null);
 
-        void Press()
+        void PressRetry()
         {
             anna.Do(() => anna.World.FindAll<UIMsgBox>().Single().OnBtnClick(0));
             park.RunUntil(() => !anna.World.FindAll<UIMsgBox>().Any());
@@ -90,12 +90,12 @@ public sealed class ConnectionTests
     }
 
     [Fact]
-    public void A_friends_park_that_was_out_of_reach_for_a_moment_is_entered_without_a_press()
+    public void Friends_park_is_entered_automatically_once_it_can_be_reached_again()
     {
         using var park = new TestPark();
-        park.IsAway = true;
+        park.IsServerUnreachable = true;
         var anna = park.Connect("anna");
-        anna.Host.Visited = new ParkAddress("10.0.0.1", 3250);
+        anna.HostApp.VisitedPark = new ParkAddress("10.0.0.1", 3250);
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Any());
         var box = anna.World.FindAll<UIMsgBox>().Single();
         park.Run(12);
@@ -104,32 +104,32 @@ public sealed class ConnectionTests
         // The player is just pressing the button that takes them to their own park. It must still work after the connection is back.
         var home = box.buttons[0];
         anna.Hand.Hold(home);
-        park.IsAway = false;
+        park.IsServerUnreachable = false;
         park.RunUntil(() => anna.Self is not null);
-        Assert.False(anna.Host.HasQuit);
+        Assert.False(anna.HostApp.HasQuit);
         anna.Hand.Release();
         park.Run(1);
-        Assert.True(anna.Host.HasQuit);
+        Assert.True(anna.HostApp.HasQuit);
 
-        park.IsAway = true;
+        park.IsServerUnreachable = true;
         var ben = park.Connect("ben");
-        ben.Host.Visited = anna.Host.Visited;
+        ben.HostApp.VisitedPark = anna.HostApp.VisitedPark;
         park.RunUntil(() => ben.World.FindAll<UIMsgBox>().Any());
-        park.IsAway = false;
+        park.IsServerUnreachable = false;
         park.RunUntil(() => ben.Self is not null && !ben.World.FindAll<UIMsgBox>().Any());
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void What_the_server_says_is_read_though_two_words_come_at_once(bool isLedElsewhere)
+    public void Server_messages_are_all_shown_when_two_arrive_at_once(bool changesScene)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        foreach (var word in (string[])["一", "二"])
-            park.Server.Invoke(() => park.Server.Find(anna.Uid)!.Push("game.msg.push", new DefProto.SCGameMsgPush { Content = word }));
+        foreach (var message in (string[])["一", "二"])
+            park.Server.Invoke(() => park.Server.Find(anna.Uid)!.Push("game.msg.push", new DefProto.SCGameMsgPush { Content = message }));
         park.Run(1);
-        if (isLedElsewhere) anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        if (changesScene) anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(2);
         var read = new List<string>();
         while (anna.Window is UIPushMsgBox { msg: var text })
@@ -143,5 +143,6 @@ public sealed class ConnectionTests
 
     private static bool IsInMainScene(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene;
 
-    private static IEnumerable<string> Texts(ParkPlayer player) => player.World.FindAll<UIMsgBox>().Select(box => box.txtContent.Value);
+    private static IEnumerable<string> GetMessages(ParkPlayer player) =>
+        player.World.FindAll<UIMsgBox>().Select(box => box.txtContent.Value);
 }

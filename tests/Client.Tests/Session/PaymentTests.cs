@@ -12,11 +12,12 @@ public sealed class PaymentTests
     [InlineData(true, true, 310, null)]
     [InlineData(true, false, 0, "余额不足")]
     [InlineData(false, true, 0, "已取消支付")]
-    public void Coins_come_with_a_payment_alone(bool agrees, bool isPaid, int coins, string? problem)
+    public void Player_gets_coins_only_when_they_confirm_and_the_payment_succeeds(
+        bool isConfirmed, bool isPaid, int expectedCoins, string? expectedError)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.Host.Till = (product, uuid) =>
+        anna.HostApp.PaymentHandler = (product, uuid) =>
         {
             if (!isPaid) throw new InvalidOperationException("余额不足");
             var payment = new Payment { Account = "anna", Secret = "secret of anna", Uuid = uuid, Product = product };
@@ -36,20 +37,20 @@ public sealed class PaymentTests
         anna.Do(() =>
         {
             var question = anna.World.FindAll<UIPayment>().Single();
-            if (agrees) question.OnClickPay();
+            if (isConfirmed) question.OnClickPay();
             else question.OnBtnClose();
         });
-        park.RunUntil(() => anna.Host.Reports.Any(report => report.Name == "ob_recharge_finish"));
+        park.RunUntil(() => anna.HostApp.Reports.Any(report => report.Name == "ob_recharge_finish"));
         park.Run(1);
-        Assert.Equal(before + (ulong)coins, anna.Do(() => DataManager.Instance.goldCoin));
-        Assert.Equal(problem ?? "", anna.Host.Reports.First(report => report.Name == "ob_recharge_finish").Fields["errorMsg"]);
+        Assert.Equal(before + (ulong)expectedCoins, anna.Do(() => DataManager.Instance.goldCoin));
+        Assert.Equal(expectedError ?? "", anna.HostApp.Reports.First(report => report.Name == "ob_recharge_finish").Fields["errorMsg"]);
         // After a failure, the window stays open so that the player can try again.
-        Assert.Equal(problem is not null, anna.Do(() => UIManager.Instance.IsPopWindowOpening(UIDef.UIRecharge)));
+        Assert.Equal(expectedError is not null, anna.Do(() => UIManager.Instance.IsPopWindowOpening(UIDef.UIRecharge)));
     }
 
     /// <summary>Purchases use up won coins first. If the screen didn't count them, players wouldn't notice that they have paid.</summary>
     [Fact]
-    public void The_purse_on_the_screen_counts_coins_that_were_won()
+    public void Coins_on_the_screen_include_those_that_the_player_has_won()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");

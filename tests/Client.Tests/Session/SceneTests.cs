@@ -3,7 +3,7 @@ namespace Client.Tests.Session;
 public sealed class SceneTests
 {
     [Fact]
-    public void Players_see_each_other_come_walk_and_leave()
+    public void Players_see_each_other_arrive_walk_and_leave()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -25,14 +25,14 @@ public sealed class SceneTests
     }
 
     [Fact]
-    public void Whoever_comes_back_to_the_pier_stays_on_it_though_somebody_has_their_place()
+    public void Returning_player_stays_on_the_pier_when_someone_has_taken_their_place()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var edge = new System.Numerics.Vector3(120.2f, -14.12f, -69.4f);
         anna.Do(() => anna.Self!.ForceSetPosition(edge));
         park.Run(1);
-        park.Leave(anna);
+        park.CloseClient(anna);
         ben.Do(() => ben.Self!.ForceSetPosition(edge));
         park.Run(1);
         anna = park.Join("anna");
@@ -42,12 +42,13 @@ public sealed class SceneTests
     }
 
     [Fact]
-    public void A_scene_shows_itself_with_the_player_in_it()
+    public void Loading_screen_stays_until_the_player_is_in_the_new_scene()
     {
         using var park = new TestPark();
         var anna = park.Join("anna", 0.3);
         var empty = 0;
-        park.Lived += () => empty += anna.Do(() => anna.Self is null && UIRoot.Instance.m_ChangeSceneLoading!.Children.Count == 0) ? 1 : 0;
+        park.FrameFinished += () =>
+            empty += anna.Do(() => anna.Self is null && UIRoot.Instance.m_ChangeSceneLoading!.Children.Count == 0) ? 1 : 0;
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
         park.RunUntil(() => anna.Do(() => anna.Self is not null && SceneMan.Instance.GetCurrentSceneType() == SceneType.PetHomeScene));
         Assert.Equal(0, empty);
@@ -57,18 +58,18 @@ public sealed class SceneTests
     [InlineData(12, 60, "behind the ferris wheel")]
     [InlineData(-40, -12, "between the chess boards")]
     [InlineData(24, -30, "beyond a bench")]
-    public void A_tap_far_away_finds_the_way_there(float x, float z, string where)
+    public void Player_finds_the_way_to_a_distant_place(float x, float z, string destination)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         var hasArrived = false;
         anna.Do(() => anna.Self!.GoToPosition(new System.Numerics.Vector3(x, 0, z), () => hasArrived = true));
         for (var i = 0; i < 40 && !hasArrived; i++) park.Run(1);
-        Assert.True(hasArrived, $"She stands at {anna.Self!.Transform.Position} instead of {where}.");
+        Assert.True(hasArrived, $"She stands at {anna.Self!.Transform.Position} instead of {destination}.");
     }
 
     [Fact]
-    public void Who_is_sent_back_on_the_way_does_not_stop_where_they_were_before()
+    public void Player_reaches_the_new_destination_when_sent_back_on_the_way()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -81,7 +82,7 @@ public sealed class SceneTests
     }
 
     [Fact]
-    public void Who_taps_behind_a_bench_in_the_woods_walks_around_it()
+    public void Player_walks_around_a_bench_in_the_woods()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -97,7 +98,7 @@ public sealed class SceneTests
     [Theory]
     [InlineData(60)]
     [InlineData(144)]
-    public void Who_has_won_the_goblet_is_led_down_from_its_block(double frameRate)
+    public void Player_finds_the_way_down_from_the_top_of_the_jumping_course(double frameRate)
     {
         using var park = new TestPark(frameRate: frameRate);
         var anna = park.Join("anna");
@@ -131,11 +132,11 @@ public sealed class SceneTests
         Assert.InRange(steps.Average(), 3.5f, 4.5f);
         Assert.InRange(steps.Max(), 4, 8);
         Assert.All(steps.Chunk(10), moment => Assert.InRange(moment.Average(), 2, 7));
-        Assert.Equal("Run", ben.Do(() => ben.See(anna)!.Object.GetBelow<Animator>()!.StateName()));
+        Assert.Equal("Run", ben.Do(() => ben.See(anna)!.Object.GetBelow<Animator>()!.GetStateName()));
     }
 
     [Fact]
-    public void Who_runs_against_a_rail_is_seen_before_it()
+    public void Player_who_runs_against_a_railing_is_seen_in_front_of_it()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -145,7 +146,7 @@ public sealed class SceneTests
     }
 
     [Fact]
-    public void Who_has_come_around_something_is_seen_behind_it()
+    public void Player_who_has_passed_a_wall_is_seen_on_the_right_side_of_it()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -160,7 +161,7 @@ public sealed class SceneTests
     }
 
     [Fact]
-    public void Who_comes_to_stand_in_a_friend_goes_aside_and_nobody_does_for_who_runs_past()
+    public void Overlapping_players_move_apart_but_stay_in_place_when_a_friend_runs_past()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", 0.1), park.Join("ben", 0.1));
@@ -177,7 +178,7 @@ public sealed class SceneTests
     }
 
     [Fact]
-    public void Nobody_runs_for_ever_against_what_they_are_sent_to()
+    public void Player_stops_walking_when_the_target_is_unreachable()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -208,15 +209,15 @@ public sealed class SceneTests
     }
 
     [Fact]
-    public void A_jump_on_the_way_is_seen_as_one()
+    public void Jump_while_running_is_visible_to_a_friend()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", 0.1, 0.1), park.Join("ben", 0.1, 0.1));
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 4)));
         park.Run(1);
         var highest = 0f;
-        park.Lived += () => highest = Math.Max(highest, ben.See(anna)!.Transform.Position.Y);
-        anna.World.Input.Frame.Keys.Add(Key.W);
+        park.FrameFinished += () => highest = Math.Max(highest, ben.See(anna)!.Transform.Position.Y);
+        anna.World.Input.Frame.HeldKeys.Add(Key.W);
         park.Run(0.5);
         anna.Hand.Press(Key.Space);
         park.Run(2);
@@ -226,7 +227,7 @@ public sealed class SceneTests
 
     /// <summary>Moving the player directly looks to others like a jump whose updates arrive late.</summary>
     [Fact]
-    public void Who_has_jumped_onto_the_next_block_does_not_hang_at_its_side()
+    public void Player_who_has_jumped_onto_a_block_is_seen_on_top_of_it()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -243,25 +244,25 @@ public sealed class SceneTests
     [InlineData(0.02)]
     [InlineData(0.2)]
     [InlineData(0.5)]
-    public void Who_changes_their_mind_on_the_way_stands_among_those_who_are_there(double after)
+    public void Player_sees_everyone_in_the_new_scene_when_they_change_the_destination_on_the_way(double secondsUntilChange)
     {
         using var park = new TestPark(residents: 8);
         var anna = park.Join("anna", delay: 0.05);
         var arrivals = new List<string>();
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, () => arrivals.Add("first")));
-        if (after > 0) park.Run(after);
+        if (secondsUntilChange > 0) park.Run(secondsUntilChange);
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, () => arrivals.Add("second")));
         park.Run(3);
         Assert.Equal(SceneType.StageScene, anna.Do(() => SceneMan.Instance.GetCurrentSceneType()));
-        Assert.Equal("StageScene", anna.World.Scenes.Active);
-        var there = park.Server.Find(anna.Uid)!.Scene!.Players.Select(player => player.Uid).Except([anna.Uid]).Order();
-        Assert.Equal(there, anna.Do(() => GameManager.Instance.OtherPlayers.Keys.Order().ToList()));
+        Assert.Equal("StageScene", anna.World.Scenes.LoadedScene);
+        var expectedUids = park.Server.Find(anna.Uid)!.Scene!.Players.Select(player => player.Uid).Except([anna.Uid]).Order();
+        Assert.Equal(expectedUids, anna.Do(() => GameManager.Instance.OtherPlayers.Keys.Order().ToList()));
         Assert.Equal(["first", "second"], arrivals);
-        Assert.False(anna.Do(() => GameManager.Instance.IsTravelling));
+        Assert.False(anna.Do(() => GameManager.Instance.IsChangingScene));
     }
 
     [Fact]
-    public void Whoever_stays_on_the_stage_is_asked_once_though_they_have_slipped_off_its_edge()
+    public void Performer_who_slips_off_the_stage_is_asked_only_once_whether_to_leave()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -270,39 +271,39 @@ public sealed class SceneTests
         anna.Do(() => GameService.Instance.EnterStage());
         park.Run(0.5);
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(9.2f, 0, 31)));
-        park.RunUntil(() => Question() is not null);
-        anna.Do(() => Question()!.OnBtnClick(1));
+        park.RunUntil(() => FindQuestion() is not null);
+        anna.Do(() => FindQuestion()!.OnBtnClick(1));
         park.Run(2);
-        Assert.Null(Question());
+        Assert.Null(FindQuestion());
         Assert.InRange(anna.Self!.Transform.Position.Y, 1.1f, 1.3f);
 
-        UIMsgBox? Question() => anna.World.FindFirst<UIMsgBox>();
+        UIMsgBox? FindQuestion() => anna.World.FindFirst<UIMsgBox>();
     }
 
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
-    public void A_contest_that_begins_calls_nobody_back_who_goes_to_a_lobby(int frames)
+    public void Player_on_the_way_to_a_lobby_is_not_called_back_by_a_contest(int frames)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(1);
-        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
+        anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
         park.Run(frames / 60.0);
         anna.Do(() => DataManager.Instance.SetActivityState(ActivityState.Start));
         park.RunUntil(() => anna.World.FindFirst<UIFormTeam>() is not null);
         park.Run(2);
         Assert.NotNull(anna.World.FindFirst<UIFormTeam>());
-        Assert.Equal("Scene_Start", anna.World.Scenes.Active);
+        Assert.Equal("Scene_Start", anna.World.Scenes.LoadedScene);
     }
 
     [Fact]
-    public void Every_kind_of_scene_has_its_own_beginning_and_is_found_again_as_it_was_left()
+    public void Player_starts_at_the_centre_of_a_new_scene_and_returns_to_their_last_place()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        foreach (var (scene, far) in new[]
+        foreach (var (scene, lastPosition) in new[]
         {
             (SceneType.ParkScene, new Vector3(112, -14, -62)),
             (SceneType.MainScene, new Vector3(41, 0, 20)),
@@ -315,7 +316,7 @@ public sealed class SceneTests
                 park.Run(1);
             }
             Assert.InRange(anna.Self!.Transform.Position.Length(), 0, 3);
-            anna.Do(() => anna.Self!.ForceSetPosition(far));
+            anna.Do(() => anna.Self!.ForceSetPosition(lastPosition));
             park.Run(0.5);
         }
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
@@ -324,7 +325,7 @@ public sealed class SceneTests
     }
 
     [Fact]
-    public void Who_comes_back_stands_where_they_stood()
+    public void Returning_player_stands_where_they_were_before()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -336,7 +337,7 @@ public sealed class SceneTests
         park.RunUntil(() => anna.Self is not null);
         Assert.InRange(Vector3.Distance(place, anna.Self!.Transform.Position), 0, 0.5f);
 
-        park.Leave(anna);
+        park.CloseClient(anna);
         anna = park.Join("anna");
         Assert.InRange(Vector3.Distance(place, anna.Self!.Transform.Position), 0, 0.5f);
 
@@ -344,12 +345,12 @@ public sealed class SceneTests
         anna.Do(() => anna.World.FindFirst<ParkChairControl>()!.OnClickChairTip());
         park.Run(0.5);
         Assert.True(anna.Self!.IsCarried);
-        park.Leave(anna);
+        park.CloseClient(anna);
         Assert.InRange(park.Join("anna").Self!.Transform.Position.Length(), 0, 0.5f);
     }
 
     [Fact]
-    public void Who_comes_back_to_where_a_friend_stands_by_now_stands_abreast_of_them()
+    public void Returning_player_appears_beside_a_friend_who_has_taken_their_place()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -365,23 +366,23 @@ public sealed class SceneTests
         park.Run(1);
         var way = anna.Self!.Transform.Position - ben.Self!.Transform.Position;
         Assert.InRange(way.Length(), 0.5f, 1.5f);
-        Assert.InRange(Vector3.Dot(way, ben.World.Visuals.Main!.Transform.Forward), -0.5f, 0.5f);
+        Assert.InRange(Vector3.Dot(way, ben.World.Visuals.MainCamera!.Transform.Forward), -0.5f, 0.5f);
     }
 
     [Fact]
-    public void Whoever_was_at_the_stage_when_they_left_begins_in_the_woods_once_it_has_closed()
+    public void Player_who_left_at_the_stage_returns_to_the_woods_when_the_stage_is_closed()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
         park.Run(1);
-        park.Leave(anna);
+        park.CloseClient(anna);
         anna = park.Join("anna");
         Assert.Equal(SceneType.MainScene, anna.Do(() => SceneMan.Instance.GetCurrentSceneType()));
     }
 
     [Fact]
-    public void A_new_player_chooses_who_to_be_and_everybody_sees_it()
+    public void New_player_chooses_an_avatar_and_a_name_that_everyone_sees()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Connect("anna"), park.Join("ben"));
@@ -401,7 +402,7 @@ public sealed class SceneTests
     }
 
     [Fact]
-    public void The_world_can_be_left_and_entered_again_and_again()
+    public void Player_can_leave_and_enter_the_park_several_times()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");

@@ -5,7 +5,7 @@ namespace Client.Tests.Session;
 public sealed class StartParametersTests
 {
     [Fact]
-    public void What_is_given_counts_and_what_is_of_another_kind_or_spelt_otherwise_does_not()
+    public void Start_parameters_are_ignored_when_their_name_or_type_is_wrong()
     {
         using var given = JsonDocument.Parse("""
             {"account": "1001", "clientTpye": 2, "clientType": 1, "ComParam": "",
@@ -13,13 +13,14 @@ public sealed class StartParametersTests
              "startupType": 1, "initGameId": 20000001, "sceneType": "park", "RTC_APPID": -1, "biz": null, "token": 5}
             """);
         using var stage = new Stage(
-            host: new QuietHost { Start = new StartParameters { token = "secret", nick_name = "anna" }.With(given.RootElement) });
+            host: new TestHostApp { Start = new StartParameters { token = "secret", nick_name = "anna" }.WithValuesFrom(
+                given.RootElement) });
         var info = HostAppInfo.Instance;
-        var usual = info.rtcAppid;
+        var defaultAppId = info.rtcAppid;
         info.InitAccountInfo();
         Assert.Equal(("1001", "secret", "anna"), (info.account, info.token, info.nick_name));
         Assert.Equal(("b", "fennik", "{}"), (info.client_type, info.biz, info.comParam));
         Assert.Equal((StartupType.GameRoom, 20000001, "public"), (info.CurrentStartupType, info.GameId, info.GameRoomId));
-        Assert.Equal((-1, usual), (info.initSceneType, info.rtcAppid));
+        Assert.Equal((-1, defaultAppId), (info.initSceneType, info.rtcAppid));
     }
 }

@@ -7,11 +7,11 @@ public sealed class TracerouteTests
     private readonly TestClient client = new();
 
     [Fact]
-    public void An_unanswered_ping_has_the_way_to_the_server_looked_at_once_in_five_minutes()
+    public void Route_to_the_server_is_traced_at_most_every_five_minutes_when_a_ping_is_unanswered()
     {
         using var _ = client;
         PlatformCompatManager.Instance.Init();
-        client.Host.Pinger = Ping;
+        client.HostApp.PingHandler = SimulatePing;
         ServerInfo.Instance.ServerHost = "10.9.9.9";
         ServerInfo.Instance.hasInit = true;
         var watcher = new MtrWatcher();
@@ -23,15 +23,15 @@ public sealed class TracerouteTests
         watcher.SendPing(3, 80);
         watcher.Update(90);
         client.Run();
-        Assert.DoesNotContain(client.Host.Reports, IsLook);
+        Assert.DoesNotContain(client.HostApp.Reports, IsTraceReport);
 
         watcher.Update(90.1);
-        WaitForLook(1);
+        WaitForTraceReports(1);
         watcher.Update(389);
         watcher.Update(400);
-        WaitForLook(2);
+        WaitForTraceReports(2);
 
-        var fields = client.Host.Reports.First(IsLook).Fields;
+        var fields = client.HostApp.Reports.First(IsTraceReport).Fields;
         Assert.Equal("3", fields["pingIndex"]);
         var lines = fields["mtrMsg"].Split('\n');
         Assert.Equal("From 192.168.0.7 To 10.9.9.9(10.9.9.9)", lines[0]);
@@ -55,16 +55,16 @@ public sealed class TracerouteTests
     [InlineData("0.1.2.3", false)]
     [InlineData("-w.com", false)]
     [InlineData("a.com; rm", false)]
-    public void Only_addresses_are_looked_for(string text, bool isOne)
+    public void Only_valid_addresses_are_traced(string text, bool isValid)
     {
         using var _ = client;
-        Assert.Equal(isOne, MtrHelper.IsValidIPAddress(text) || MtrHelper.IsValidDomainName(text));
+        Assert.Equal(isValid, MtrHelper.IsValidIPAddress(text) || MtrHelper.IsValidDomainName(text));
     }
 
-    private static bool IsLook((string Name, IReadOnlyDictionary<string, string> Fields) report) => report.Name == "ob_heart_mtr";
+    private static bool IsTraceReport((string Name, IReadOnlyDictionary<string, string> Fields) report) => report.Name == "ob_heart_mtr";
 
     /// <summary>Simulates the ping command. The server is three hops away, and the second hop doesn't answer.</summary>
-    private static string Ping(string[] arguments)
+    private static string SimulatePing(string[] arguments)
     {
         if (arguments[0] != "-B")
             return "10 packets transmitted, 8 received, 20% packet loss, time 9012ms\nrtt min/avg/max/mdev = 1.5/2.5/4.0/0.5 ms\n";
@@ -77,5 +77,5 @@ public sealed class TracerouteTests
         };
     }
 
-    private void WaitForLook(int count) => client.RunUntil(() => client.Host.Reports.Count(IsLook) == count);
+    private void WaitForTraceReports(int count) => client.RunUntil(() => client.HostApp.Reports.Count(IsTraceReport) == count);
 }

@@ -5,33 +5,34 @@ namespace Client.Tests.Social;
 public sealed class BroadcastTests
 {
     [Fact]
-    public void Who_stands_on_the_stage_is_heard_by_all_in_front_of_it()
+    public void Performer_on_the_stage_is_heard_by_the_audience()
     {
         using var park = new TestPark();
         var (ben, anna) = (park.Join("ben"), park.Join("anna"));
-        GoTo(park, SceneType.StageScene, anna, ben);
-        park.RunUntil(() => new[] { anna, ben }.All(one => one.Do(() => VoiceRoomManager.Instance.CurrentVoiceSubRoomId) is not null));
-        Assert.False(Horn(anna, ben).IsActive);
+        TravelTo(park, SceneType.StageScene, anna, ben);
+        park.RunUntil(
+            () => new[] { anna, ben }.All(player => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceSubRoomId) is not null));
+        Assert.False(FindSpeakerIcon(anna, ben).IsActive);
 
         anna.Do(() => GameService.Instance.EnterStage(null, null));
-        park.RunUntil(() => Horn(anna, ben).IsActive);
+        park.RunUntil(() => FindSpeakerIcon(anna, ben).IsActive);
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickSwitchStageVoice);
-        park.RunUntil(() => !Horn(anna, ben).IsActive);
+        park.RunUntil(() => !FindSpeakerIcon(anna, ben).IsActive);
 
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickSwitchStageVoice);
-        park.RunUntil(() => Horn(anna, ben).IsActive);
-        GoTo(park, SceneType.ParkScene, anna);
+        park.RunUntil(() => FindSpeakerIcon(anna, ben).IsActive);
+        TravelTo(park, SceneType.ParkScene, anna);
         park.Run(1);
         Assert.Null(anna.Do(() => VoiceRoomManager.Instance.CurrentVoiceSubRoomId));
         Assert.False(anna.Do(() => VoiceRoomManager.Instance.IsSubMicOn));
     }
 
     [Fact]
-    public void A_park_that_puts_somebody_on_the_stage_does_not_hear_them()
+    public void Microphone_stays_off_when_the_park_puts_a_player_on_the_stage_unasked()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        GoTo(park, SceneType.StageScene, anna);
+        TravelTo(park, SceneType.StageScene, anna);
         anna.Do(() => GameService.Instance.StageUpdateEvent!(new DefProto.SCStageUpdate { Players = { anna.Uid } }));
         park.Run(1);
         Assert.True(anna.Do(() => GlobalHostVoice.Instance!.stageVocieSwitchObj.IsActive));
@@ -39,23 +40,23 @@ public sealed class BroadcastTests
     }
 
     [Fact]
-    public void Who_sings_without_a_microphone_is_told_so()
+    public void Performer_is_told_when_no_microphone_is_found()
     {
         using var park = new TestPark();
-        var (ben, anna) = (park.Join("ben"), park.Join("anna", equip: settings => settings with { Voice = new SilentMicrophone() }));
-        GoTo(park, SceneType.StageScene, anna, ben);
+        var (ben, anna) = (park.Join("ben"), park.Join("anna", configure: settings => settings with { Voice = new SilentMicrophone() }));
+        TravelTo(park, SceneType.StageScene, anna, ben);
         anna.Do(() => GameService.Instance.EnterStage());
-        park.RunUntil(() => Horn(anna, ben).IsActive);
+        park.RunUntil(() => FindSpeakerIcon(anna, ben).IsActive);
         park.RunUntil(() => anna.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "没有找到麦克风"));
-        park.RunUntil(() => !Horn(anna, ben).IsActive);
+        park.RunUntil(() => !FindSpeakerIcon(anna, ben).IsActive);
     }
 
     [Fact]
-    public void Only_the_host_speaks_to_everybody()
+    public void Only_the_contest_host_can_speak_to_everyone_in_the_woods()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        GoTo(park, SceneType.MainScene, anna, ben);
+        TravelTo(park, SceneType.MainScene, anna, ben);
         var refusal = "";
         ben.Do(() => GameService.Instance.EnalbeVoiceGlobal(true, null, (code, _) => refusal = code));
         park.Run(1);
@@ -78,40 +79,40 @@ public sealed class BroadcastTests
     }
 
     [Fact]
-    public void A_broadcast_ends_with_what_its_host_has_asked_for()
+    public void Broadcast_ends_when_the_contest_host_leaves_or_turns_it_off()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.05), park.Join("ben"));
-        GoTo(park, SceneType.MainScene, anna, ben);
+        TravelTo(park, SceneType.MainScene, anna, ben);
         park.LetHost(anna);
-        Press();
-        park.RunUntil(() => IsSpeaking() && IsTold());
+        PressBroadcastButton();
+        park.RunUntil(() => IsSpeaking() && IsNoticeVisible());
 
         // A contest host who returns to the woods is silent until they turn the broadcast on again.
-        GoTo(park, SceneType.ParkScene, anna);
-        GoTo(park, SceneType.MainScene, anna);
+        TravelTo(park, SceneType.ParkScene, anna);
+        TravelTo(park, SceneType.MainScene, anna);
         park.Run(1);
-        Assert.Equal((false, false), (IsSpeaking(), IsTold()));
+        Assert.Equal((false, false), (IsSpeaking(), IsNoticeVisible()));
 
         // A player who was away when the broadcast ended must not be told that it is still on.
-        Press();
-        park.RunUntil(() => IsSpeaking() && IsTold());
-        GoTo(park, SceneType.ParkScene, ben);
-        Press();
+        PressBroadcastButton();
+        park.RunUntil(() => IsSpeaking() && IsNoticeVisible());
+        TravelTo(park, SceneType.ParkScene, ben);
+        PressBroadcastButton();
         park.RunUntil(() => !IsSpeaking());
-        GoTo(park, SceneType.MainScene, ben);
+        TravelTo(park, SceneType.MainScene, ben);
         park.Run(1);
-        Assert.False(IsTold());
+        Assert.False(IsNoticeVisible());
 
         // The contest host turns the broadcast on and off while they are disconnected.
-        anna.Road!.Cut(2);
-        Press();
-        Press();
+        anna.Connection!.Interrupt(2);
+        PressBroadcastButton();
+        PressBroadcastButton();
         park.Run(5);
         Assert.Equal(anna.Do(() => GlobalHostVoice.Instance!.enalbeGlobalVoice), IsSpeaking());
-        Assert.Equal(IsTold(), IsSpeaking());
+        Assert.Equal(IsNoticeVisible(), IsSpeaking());
 
-        void Press()
+        void PressBroadcastButton()
         {
             if (anna.World.FindAll<UIMsgBox>().Count > 0) anna.Press("好的");
             anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
@@ -119,15 +120,15 @@ public sealed class BroadcastTests
 
         bool IsSpeaking() => anna.Do(() => VoiceRoomManager.Instance.IsSubMicOn);
 
-        bool IsTold() => ben.Do(() => GlobalHostVoice.Instance!.globalVoiceNoticeObj.IsActive);
+        bool IsNoticeVisible() => ben.Do(() => GlobalHostVoice.Instance!.globalVoiceNoticeObj.IsActive);
     }
 
     [Fact]
-    public void Nobody_takes_the_word_from_a_host_who_speaks_to_everybody()
+    public void Contest_host_is_not_replaced_while_they_speak_to_everyone()
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        GoTo(park, SceneType.MainScene, anna, ben);
+        TravelTo(park, SceneType.MainScene, anna, ben);
         park.LetHost(anna);
         anna.Press("好的");
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
@@ -139,19 +140,19 @@ public sealed class BroadcastTests
         Assert.Equal(ActivityRole.Host, anna.Do(() => DataManager.Instance.activityRole));
     }
 
-    private static SceneObject Horn(ParkPlayer speaker, ParkPlayer listener) =>
+    private static SceneObject FindSpeakerIcon(ParkPlayer speaker, ParkPlayer listener) =>
         listener.Do(() => listener.See(speaker)!.playerTip!.stageHornObj);
 
-    private static void GoTo(TestPark park, SceneType scene, params ParkPlayer[] players)
+    private static void TravelTo(TestPark park, SceneType scene, params ParkPlayer[] players)
     {
-        foreach (var one in players)
+        foreach (var player in players)
         {
-            one.Do(() =>
+            player.Do(() =>
             {
                 UIManager.Instance.ClearPopUpWindows();
                 GameManager.Instance.SwitchScene(scene, 0, null);
             });
-            park.RunUntil(() => one.Self is not null && one.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene);
+            park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene);
         }
     }
 }

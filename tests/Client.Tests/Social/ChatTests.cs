@@ -5,38 +5,38 @@ namespace Client.Tests.Social;
 public sealed class ChatTests
 {
     [Fact]
-    public void Players_hear_each_other_until_one_blocks_the_other()
+    public void Players_read_each_others_messages_until_one_blocks_the_other()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
-        Say(anna, "你好呀");
+        SendMessage(anna, "你好呀");
         park.Run(1);
-        Assert.All([anna, ben, cleo], player => Assert.Equal(["anna:你好呀"], Heard(player)));
+        Assert.All([anna, ben, cleo], player => Assert.Equal(["anna:你好呀"], GetMessages(player)));
         Assert.All([anna, ben, cleo], player => Assert.Equal(
-            ["anna", "你好呀", "刚刚"], player.Read(player.World.FindFirst<MainWorldChatMin>()!.messageArea.GetBelow<ChatList>())));
+            ["anna", "你好呀", "刚刚"], player.ReadTexts(player.World.FindFirst<MainWorldChatMin>()!.messageArea.GetBelow<ChatList>())));
 
         ben.Do(() => GameService.Instance.BanPlayer(anna.Uid, true, "test"));
         park.Run(1);
-        Say(anna, "在吗");
+        SendMessage(anna, "在吗");
         park.Run(0.2);
-        Say(ben, "清静了");
+        SendMessage(ben, "清静了");
         park.Run(1);
-        Assert.Equal(["anna:你好呀", "anna:在吗"], Heard(anna));
-        Assert.Equal(["anna:你好呀", "ben:清静了"], Heard(ben));
-        Assert.Equal(["anna:你好呀", "anna:在吗", "ben:清静了"], Heard(cleo));
+        Assert.Equal(["anna:你好呀", "anna:在吗"], GetMessages(anna));
+        Assert.Equal(["anna:你好呀", "ben:清静了"], GetMessages(ben));
+        Assert.Equal(["anna:你好呀", "anna:在吗", "ben:清静了"], GetMessages(cleo));
     }
 
     [Fact]
-    public void Residents_answer_and_nobody_swears()
+    public void Residents_answer_questions_and_insults_are_rejected()
     {
         using var park = new TestPark(residents: 3);
         var anna = park.Join("anna");
         park.Run(10);
         anna.Do(() => anna.Self!.ForceSetPosition(GameManager.Instance.OtherPlayers.Values.First().Transform.Position + Vector3.UnitX));
         park.Run(0.5);
-        Say(anna, "摩天轮怎么坐呀");
+        SendMessage(anna, "摩天轮怎么坐呀");
         park.Run(5);
-        var lines = Heard(anna);
+        var lines = GetMessages(anna);
         Assert.Contains(lines[(Array.IndexOf(lines, "anna:摩天轮怎么坐呀") + 1)..], line => line.Contains("整片湖都看得见") || line.Contains("两个人更有意思"));
 
         var refusal = "";
@@ -46,45 +46,45 @@ public sealed class ChatTests
     }
 
     [Fact]
-    public void Neighbours_leave_friends_the_last_word()
+    public void Residents_do_not_interrupt_a_conversation_between_friends()
     {
         using var park = new TestPark(residents: 12);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Run(20);
         foreach (var (speaker, line) in new[] { (anna, "你在哪里？"), (ben, "摩天轮那里"), (anna, "你吃了吗？") })
         {
-            Say(speaker, line);
+            SendMessage(speaker, line);
             park.Run(60);
-            Assert.All([anna, ben], player => Assert.EndsWith(line, Heard(player)[^1]));
+            Assert.All([anna, ben], player => Assert.EndsWith(line, GetMessages(player)[^1]));
         }
 
         // Residents still answer a player who speaks to them by name.
-        var neighbour = anna.Do(() => GameManager.Instance.OtherPlayers.Values.First(
+        var resident = anna.Do(() => GameManager.Instance.OtherPlayers.Values.First(
             other => other.playerData.uid != ben.Uid && !other.IsCarried));
-        anna.Do(() => anna.Self!.ForceSetPosition(neighbour.Transform.Position + Vector3.UnitX));
+        anna.Do(() => anna.Self!.ForceSetPosition(resident.Transform.Position + Vector3.UnitX));
         park.Run(0.5);
-        Say(anna, $"{neighbour.playerData.nick_name}你好");
-        park.RunUntil(() => Heard(anna)[^1].StartsWith(neighbour.playerData.nick_name));
+        SendMessage(anna, $"{resident.playerData.nick_name}你好");
+        park.RunUntil(() => GetMessages(anna)[^1].StartsWith(resident.playerData.nick_name));
     }
 
     [Fact]
-    public void Who_still_chooses_a_name_is_greeted_by_the_new_one()
+    public void Resident_greets_a_new_player_only_after_they_have_chosen_a_name()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        Choose(true);
+        SetChoosing(true);
         park.Wait(20);
-        Assert.Empty(Heard(anna));
+        Assert.Empty(GetMessages(anna));
         anna.Do(() => GameManager.Instance.ChangeName("小星"));
-        Choose(false);
-        park.RunUntil(() => Heard(anna).FirstOrDefault() == "小满:小星你好呀！今天想去哪里玩？");
+        SetChoosing(false);
+        park.RunUntil(() => GetMessages(anna).FirstOrDefault() == "小满:小星你好呀！今天想去哪里玩？");
 
-        void Choose(bool chooses) =>
-            anna.Do(() => GameService.Instance.SaveUserData(new DefProto.ClientSave { IsToChooseAvatar = chooses }));
+        void SetChoosing(bool isChoosing) =>
+            anna.Do(() => GameService.Instance.SaveUserData(new DefProto.ClientSave { IsToChooseAvatar = isChoosing }));
     }
 
     [Fact]
-    public void Who_comes_back_from_elsewhere_is_not_welcomed_again_by_the_same_person()
+    public void Resident_does_not_greet_a_player_again_when_they_return_to_the_park()
     {
         using var park = new TestPark(residents: 1);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -94,11 +94,11 @@ public sealed class ChatTests
             anna.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
             park.Run(15);
         }
-        Assert.Single(Heard(ben), line => line.StartsWith("小满:anna你好呀"));
+        Assert.Single(GetMessages(ben), line => line.StartsWith("小满:anna你好呀"));
     }
 
     [Fact]
-    public void Who_has_sent_a_line_walks_on_and_writes_again_with_the_same_key()
+    public void Enter_sends_a_message_and_closes_the_chat_so_that_the_player_can_walk()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -106,12 +106,12 @@ public sealed class ChatTests
         anna.Press(folded.SetShowWorldChatObj);
         anna.Hand.Press(Key.Enter);
         var chat = anna.World.FindFirst<MainWorldChat>()!;
-        anna.Hand.Write(chat.input, "你好呀");
+        anna.Hand.ReplaceText(chat.input, "你好呀");
         anna.Hand.Press(Key.Enter);
         var start = anna.Self!.Transform.Position;
         anna.Hand.Press(Key.W, 1);
         Assert.True(Vector3.Distance(start, anna.Self.Transform.Position) > 1);
-        Assert.Equal(["anna:你好呀"], Heard(anna));
+        Assert.Equal(["anna:你好呀"], GetMessages(anna));
         Assert.False(chat.Object.IsActive);
 
         anna.Hand.Press(Key.Enter);
@@ -125,30 +125,30 @@ public sealed class ChatTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Lines_typed_one_after_the_other_are_all_said(bool opens)
+    public void Messages_typed_in_quick_succession_are_all_sent(bool pressesEnterFirst)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Hand.Press(Key.Enter);
         foreach (var line in new[] { "wow", "a", "say" })
         {
-            if (opens && line != "wow") anna.Hand.Press(Key.Enter);
+            if (pressesEnterFirst && line != "wow") anna.Hand.Press(Key.Enter);
             Type(line);
             anna.Hand.Press(Key.Enter);
         }
         park.Run(1);
-        Assert.Equal(["anna:wow", "anna:a", "anna:say"], Heard(anna));
+        Assert.Equal(["anna:wow", "anna:a", "anna:say"], GetMessages(anna));
 
         void Type(string line)
         {
             foreach (var letter in line)
             {
                 anna.World.Input.Frame.Text = $"{letter}";
-                anna.World.Input.Frame.Keys.Add(Enum.Parse<Key>($"{letter}", ignoreCase: true));
+                anna.World.Input.Frame.HeldKeys.Add(Enum.Parse<Key>($"{letter}", ignoreCase: true));
                 park.Run(0);
                 anna.World.Input.Frame.Text = "";
                 park.Run(0.1);
-                anna.World.Input.Frame.Keys.Clear();
+                anna.World.Input.Frame.HeldKeys.Clear();
                 park.Run(0);
             }
         }
@@ -158,7 +158,7 @@ public sealed class ChatTests
     /// An invitation must not interrupt a player who is typing or walking. An open chat without text doesn't count as typing.
     /// </summary>
     [Fact]
-    public void An_invitation_waits_for_the_hands_and_not_for_the_chat()
+    public void Invitation_waits_while_the_player_is_typing_or_walking()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -181,13 +181,13 @@ public sealed class ChatTests
     }
 
     [Fact]
-    public void The_end_of_a_long_line_stays_in_view_as_the_line_gets_older()
+    public void Last_message_stays_fully_visible_when_the_text_for_its_time_gets_longer()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         for (var length = 20; length < 60; length++)
         {
-            Say(anna, new string('1', length));
+            SendMessage(anna, new string('1', length));
             park.Run(0.3);
         }
         park.Run(3);
@@ -199,7 +199,7 @@ public sealed class ChatTests
     }
 
     [Fact]
-    public void Who_looks_up_an_older_line_reads_on_while_others_talk()
+    public void Chat_does_not_scroll_when_a_message_arrives_while_the_player_reads_older_ones()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -208,54 +208,54 @@ public sealed class ChatTests
         var view = chat.Object.GetBelow<ScrollView>()!;
         for (var i = 0; i < 12; i++)
         {
-            Say(ben, $"{i}");
+            SendMessage(ben, $"{i}");
             park.Run(1);
         }
         Assert.Equal(view.Most, view.Scrolled);
         var place = view.Object.Get<UIRect>()!;
-        anna.World.Input.Frame.Pointer = place.ToSurface(place.Corner + place.Actual / 2);
+        anna.World.Input.Frame.PointerPosition = place.ToSurface(place.Corner + place.Actual / 2);
         anna.World.Input.Frame.Wheel = 1;
         park.Run();
         anna.World.Input.Frame.Wheel = 0;
         park.Run(1);
         var read = view.Scrolled;
-        Say(ben, "快来");
+        SendMessage(ben, "快来");
         park.Run(1);
         Assert.Equal(read, view.Scrolled);
-        anna.Hand.Write(chat.input, "来了");
+        anna.Hand.ReplaceText(chat.input, "来了");
         anna.Hand.Press(Key.Enter);
         park.Run(1);
         Assert.Equal(view.Most, view.Scrolled);
     }
 
     [Fact]
-    public void What_was_said_in_one_place_is_not_read_in_the_next()
+    public void Chat_shows_only_the_messages_of_the_current_scene()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Hand.Press(Key.Enter);
-        Say(anna, "你好呀");
+        SendMessage(anna, "你好呀");
         park.Run(1);
-        Assert.True(Reads());
+        Assert.True(IsMessageVisible());
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(3);
-        Assert.False(Reads());
+        Assert.False(IsMessageVisible());
         // The message is visible again when the player returns to the park.
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
-        park.RunUntil(Reads);
+        park.RunUntil(IsMessageVisible);
 
-        bool Reads() => anna.World.FindAll<Text>().Any(text => text.Value == "你好呀" && text.Object.IsActiveInTree);
+        bool IsMessageVisible() => anna.World.FindAll<Text>().Any(text => text.Value == "你好呀" && text.Object.IsActiveInTree);
     }
 
     [Fact]
-    public void A_comment_that_is_too_long_can_be_shortened_at_once()
+    public void Comment_that_is_too_long_can_be_shortened_at_once()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIBarrage));
         park.RunUntil(() => anna.World.FindFirst<BarrageUI>() is not null);
         var field = anna.World.FindFirst<BarrageUI>()!.input;
-        anna.Hand.Write(field, new string('好', 31));
+        anna.Hand.ReplaceText(field, new string('好', 31));
         anna.Hand.Press(Key.Enter);
         anna.Hand.Press(Key.Backspace);
         Assert.Equal(30, field.Value.Length);
@@ -263,13 +263,13 @@ public sealed class ChatTests
 
     /// <summary>Authors see their own comment even if the server rejects it, so they have to be told.</summary>
     [Fact]
-    public void Whose_comment_nobody_may_read_is_told()
+    public void Player_is_told_when_their_comment_is_rejected()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIBarrage));
         park.RunUntil(() => anna.World.FindFirst<BarrageUI>() is not null);
-        anna.Hand.Write(anna.World.FindFirst<BarrageUI>()!.input, "去死");
+        anna.Hand.ReplaceText(anna.World.FindFirst<BarrageUI>()!.input, "去死");
         anna.Hand.Press(Key.Enter);
         park.RunUntil(() => anna.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "不可发送违禁词汇！"));
     }
@@ -278,21 +278,21 @@ public sealed class ChatTests
     [Theory]
     [InlineData("", false)]
     [InlineData("等一下", true)]
-    public void Escape_closes_the_chat_with_nothing_written(string line, bool stays)
+    public void Escape_closes_the_chat_only_when_nothing_is_written(string text, bool staysOpen)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         anna.Do(() => UIManager.Instance.ShowSubPopWindow(UIDef.UIWorldChat));
         park.RunUntil(() => anna.World.FindFirst<UIWorldChatPanel>()?.IsShowOver() == true);
-        anna.Hand.Write(anna.World.FindFirst<UIWorldChatPanel>()!.input, line);
+        anna.Hand.ReplaceText(anna.World.FindFirst<UIWorldChatPanel>()!.input, text);
         anna.Hand.Press(Key.Escape);
         park.Run(1);
-        Assert.Equal(stays, anna.World.FindFirst<UIWorldChatPanel>() is not null);
+        Assert.Equal(staysOpen, anna.World.FindFirst<UIWorldChatPanel>() is not null);
     }
 
     /// <summary>All messages must arrive in order, and the text that the player types meanwhile must not be deleted.</summary>
     [Fact]
-    public void Lines_are_sent_as_fast_as_they_are_written()
+    public void Messages_sent_during_an_interruption_arrive_in_order()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.05), park.Join("ben"));
@@ -300,16 +300,16 @@ public sealed class ChatTests
         park.RunUntil(() => anna.World.FindFirst<UIWorldChatPanel>() is not null);
         var field = anna.World.FindFirst<UIWorldChatPanel>()!.input;
         string[] lines = ["在吗", "我到了", "你在哪里", "快来"];
-        anna.Road!.Cut(3);
+        anna.Connection!.Interrupt(3);
         foreach (var line in lines)
         {
-            anna.Hand.Write(field, line);
+            anna.Hand.ReplaceText(field, line);
             anna.Hand.Press(Key.Enter);
             park.Run(0.5);
         }
-        anna.Hand.Write(field, "去死");
+        anna.Hand.ReplaceText(field, "去死");
         park.Run(3);
-        Assert.Equal(lines.Select(line => "anna:" + line), Heard(ben));
+        Assert.Equal(lines.Select(line => "anna:" + line), GetMessages(ben));
         Assert.Equal("去死", field.Value);
         // The server rejects this message. The text returns to the input field, so that the player can change it.
         anna.Hand.Press(Key.Enter);
@@ -318,14 +318,14 @@ public sealed class ChatTests
         anna.Hand.Press(Key.Backspace);
         Assert.Equal("去", field.Value);
 
-        for (var i = 0; i < 60; i++) Say(ben, "a");
+        for (var i = 0; i < 60; i++) SendMessage(ben, "a");
         park.Run(1);
-        Assert.InRange(Heard(anna).Count(line => line == "ben:a"), 1, 35);
+        Assert.InRange(GetMessages(anna).Count(line => line == "ben:a"), 1, 35);
     }
 
     /// <summary>Friends wait for the result of the dice, even if the thrower's own camera is too close to show them.</summary>
     [Fact]
-    public void Dice_come_to_rest_though_their_owner_does_not_see_them()
+    public void Dice_stop_even_when_the_player_who_threw_them_cannot_see_them()
     {
         const int Dice = 31;
         using var park = new TestPark();
@@ -344,23 +344,24 @@ public sealed class ChatTests
     [Theory]
     [InlineData(45, 10, "5")]
     [InlineData(0, 60, "10")]
-    public void Only_the_newest_lines_are_kept(int before, int batch, string first)
+    public void Chat_keeps_only_the_newest_50_messages(int oldCount, int newCount, string expectedFirst)
     {
         using var client = new TestClient();
         var chat = WorldChatDataManager.Instance;
-        chat.AddWorldChatData(ChatType.Scene, Lines(0, before));
-        chat.AddWorldChatData(ChatType.Scene, Lines(before, batch));
+        chat.AddWorldChatData(ChatType.Scene, CreateMessages(0, oldCount));
+        chat.AddWorldChatData(ChatType.Scene, CreateMessages(oldCount, newCount));
         Assert.Equal(50, chat.GetWorldChatCount(ChatType.Scene));
-        Assert.Equal(first, chat.GetWorldChatData(ChatType.Scene, 0)!.Text);
+        Assert.Equal(expectedFirst, chat.GetWorldChatData(ChatType.Scene, 0)!.Text);
         Assert.Null(chat.GetWorldChatData(ChatType.Scene, 50));
 
-        static IEnumerable<DefProto.SceneChatMessageBody> Lines(int from, int count) =>
+        static IEnumerable<DefProto.SceneChatMessageBody> CreateMessages(int from, int count) =>
             Enumerable.Range(from, count).Select(i => new DefProto.SceneChatMessageBody { Text = $"{i}" });
     }
 
-    private static void Say(ParkPlayer player, string text) => player.Do(() => GameService.Instance.SendCSSceneChat(text, ChatType.Scene));
+    private static void SendMessage(ParkPlayer player, string text) =>
+        player.Do(() => GameService.Instance.SendCSSceneChat(text, ChatType.Scene));
 
-    private static string[] Heard(ParkPlayer player) => player.Do(() =>
+    private static string[] GetMessages(ParkPlayer player) => player.Do(() =>
     {
         var chat = WorldChatDataManager.Instance;
         return Enumerable.Range(0, chat.GetWorldChatCount(ChatType.Scene))

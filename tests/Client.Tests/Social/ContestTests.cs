@@ -5,24 +5,25 @@ namespace Client.Tests.Social;
 public sealed class ContestTests
 {
     [Fact]
-    public void Who_is_alone_picks_apples_with_the_people_of_the_woods()
+    public void Lone_player_can_play_an_apple_contest_with_residents()
     {
         using var park = new TestPark(residents: 9);
-        var anna = Enter(park, "anna");
+        var anna = JoinInWoods(park, "anna");
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityState) == ActivityState.Ready);
         // The invitation appears at the side of the screen, and doesn't close the message.
-        park.RunUntil(() => Find<UIMsgBox>(anna) is not null && Find<AppleContestInviteeItemController>(anna) is not null);
+        park.RunUntil(
+            () => FindComponent<UIMsgBox>(anna) is not null && FindComponent<AppleContestInviteeItemController>(anna) is not null);
         anna.Press("好的");
         anna.Press("加入");
-        park.RunUntil(() => Phase(anna) == ActivityState.Start);
+        park.RunUntil(() => GetPhase(anna) == ActivityState.Start);
         park.Run(11);
-        Assert.Equal(ActivityState.Gaming, Phase(anna));
+        Assert.Equal(ActivityState.Gaming, GetPhase(anna));
 
-        Pick(park, anna);
-        park.RunUntil(() => Own(anna)!.AppleNum + Own(anna)!.BugNum > 0);
+        DeliverAppleOrWorm(park, anna);
+        park.RunUntil(() => GetOwnScore(anna)!.AppleNum + GetOwnScore(anna)!.BugNum > 0);
         park.Wait(110);
-        Assert.All(Teams(anna), team => Assert.True(team.AppleNum > 3, $"{team}"));
-        park.RunUntil(() => Phase(anna) == ActivityState.Result);
+        Assert.All(GetTeams(anna), team => Assert.True(team.AppleNum > 3, $"{team}"));
+        park.RunUntil(() => GetPhase(anna) == ActivityState.Result);
         park.RunUntil(() => anna.Window is AppleContestDetailController);
         // The player may still be turning the camera when the game ends. This must not close the result.
         park.Run(0.5);
@@ -35,15 +36,15 @@ public sealed class ContestTests
             anna.Do(() => GameManager.Instance.OtherPlayers.Values),
             other => Assert.Equal(0, other.playerData.appleNum + other.playerData.bugNum));
         var (first, last) = anna.Do(() => (DataManager.Instance.gameResultData!.WinnerId, DataManager.Instance.gameResultData.DefeatId));
-        Assert.True(Teams(anna).Single(team => team.Id == first).AppleNum >= Teams(anna).Single(team => team.Id == last).AppleNum);
+        Assert.True(GetTeams(anna).Single(team => team.Id == first).AppleNum >= GetTeams(anna).Single(team => team.Id == last).AppleNum);
 
         park.Run(13);
-        Assert.Equal(ActivityState.Show, Phase(anna));
+        Assert.Equal(ActivityState.Show, GetPhase(anna));
         var hasLost = anna.Do(() => DataManager.Instance.selfTeamID) == last;
         Assert.Equal(hasLost, anna.Do(() => ActivityManager.Instance.SelfInPrison()));
         Assert.Equal(!hasLost, anna.Self!.IsFrozen);
         // The losers can't walk out of the prison.
-        var losers = Teams(anna).Single(team => team.Id == last).Players.Select(mate => mate.PlayerId).ToList();
+        var losers = GetTeams(anna).Single(team => team.Id == last).Players.Select(mate => mate.PlayerId).ToList();
         park.Wait(14);
         Assert.All(losers, uid =>
             Assert.True(anna.Do(() => ActivityManager.Instance.InPrison(GameManager.Instance.GetPlayer(uid)!.Transform.Position))));
@@ -53,42 +54,43 @@ public sealed class ContestTests
     }
 
     [Fact]
-    public void Apples_are_seen_over_every_head_and_worms_over_the_own()
+    public void Players_see_everyones_apples_but_only_their_own_worms()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.See(ben) is not null);
-        foreach (var (player, shown) in new (Player, string[])[] { (anna.Self!, ["x3", "x2"]), (anna.See(ben)!, ["x3"]) })
+        foreach (var (player, expectedTexts) in new (Player, string[])[] { (anna.Self!, ["x3", "x2"]), (anna.See(ben)!, ["x3"]) })
         {
             (player.playerData.appleNum, player.playerData.bugNum) = (3, 2);
             park.Run(0.1);
             var tip = player.playerTip!;
-            Assert.Equal(shown, new[] { tip.textApple, tip.textWorm }.Where(text => text.Object.IsActiveInTree).Select(text => text.Value));
+            Assert.Equal(
+                expectedTexts, new[] { tip.textApple, tip.textWorm }.Where(text => text.Object.IsActiveInTree).Select(text => text.Value));
         }
     }
 
     [Fact]
-    public void Whoever_asks_to_host_does_and_nobody_else()
+    public void Player_who_asks_to_host_controls_the_contest_until_they_resign()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         Assert.All([anna, ben], player => Assert.Equal(ActivityRole.None, player.Do(() => DataManager.Instance.activityRole)));
         park.LetHost(anna);
         Assert.Equal(ActivityRole.None, ben.Do(() => DataManager.Instance.activityRole));
         // The new contest host is told that the previous contest is over, and how to stop hosting.
-        foreach (var news in (string[])["主持人已结束当前活动", "我不想主持"])
+        foreach (var message in (string[])["主持人已结束当前活动", "我不想主持"])
         {
-            park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.Contains(news, StringComparison.Ordinal)));
+            park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.Contains(message, StringComparison.Ordinal)));
             anna.Press("好的");
         }
         ben.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.GhostChase));
         park.Run(1);
-        Assert.NotEqual(ActivityState.Ready, Phase(ben));
+        Assert.NotEqual(ActivityState.Ready, GetPhase(ben));
 
-        anna.Press(anna.Do(() => Open<ActivityUIPanel>(UIDef.UIActiviyPrefab)).OnClickGhost);
-        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
-        anna.Press(anna.Do(() => Open<TransferSceneController>(UIDef.UITransferScene)).OnClickPark);
+        anna.Press(anna.Do(() => OpenWindow<ActivityUIPanel>(UIDef.UIActiviyPrefab)).OnClickGhost);
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
+        anna.Press(anna.Do(() => OpenWindow<TransferSceneController>(UIDef.UITransferScene)).OnClickPark);
         Assert.Contains(anna.World.FindAll<Text>(), text => text.Value == "活动中，请稍后再离开。\n想现在走，先点“结束”。");
         anna.Press("好的");
         // The contest can't start yet, because there aren't enough players.
@@ -97,30 +99,30 @@ public sealed class ContestTests
         park.RunUntil(() => ben.Do(() => DataManager.Instance.teamData.Count) == 3);
         anna.Do(() => GameService.Instance.DismissTeam(3));
         park.RunUntil(() => ben.Do(() => DataManager.Instance.teamData.Count) == 2);
-        Assert.Equal(ActivityState.Ready, Phase(anna));
+        Assert.Equal(ActivityState.Ready, GetPhase(anna));
         ben.Do(() => GameService.Instance.TeamJoin(2));
         park.RunUntil(() => ben.Do(() => DataManager.Instance.activityRole) == ActivityRole.Player);
         ben.Do(() => GameService.Instance.TeamUpdate(2, "夜猫子"));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.GetTeamData(2)?.Name) == "夜猫子");
         park.RunUntil(() => anna.Do(() => DataManager.Instance.teamData.Values.All(team => team.Players.Count >= 3)));
 
-        anna.Press(anna.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo)).OnClickStart);
-        park.RunUntil(() => Phase(ben) == ActivityState.Start);
+        anna.Press(anna.Do(() => OpenWindow<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo)).OnClickStart);
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Start);
         // Players are told the rules, because the contest host may be playing for the first time, too.
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value.Contains("被鬼抓到就会变成鬼", StringComparison.Ordinal)));
-        Assert.Equal(ActivityState.Start, Phase(ben));
+        Assert.Equal(ActivityState.Start, GetPhase(ben));
         // A player who arrives during a game is told that they can join the next one.
-        var carl = Enter(park, "carl");
+        var carl = JoinInWoods(park, "carl");
         park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "鬼抓人正在进行，下一轮就能加入啦"));
-        Assert.Equal(ActivityState.Gaming, Phase(carl));
+        Assert.Equal(ActivityState.Gaming, GetPhase(carl));
         // The contest host resigns during the game, and is told that someone else hosts the next one.
-        Say(anna, "我不想主持");
+        SendMessage(anna, "我不想主持");
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.Contains("接下来我来主持", StringComparison.Ordinal)));
         park.Run(1);
         Assert.All([anna, ben], player => Assert.True(player.Do(() => ActivityManager.Instance.SelfInGhostScene())));
         // At the start, the players face the other camp.
-        Assert.True(ben.Do(() => ben.World.Visuals.Main!.IsInFront(anna.Self!.Transform.Position)));
-        Assert.Contains(Own(ben)!.GhostData.Kind, Enum.GetValues<DefProto.TeamMateGhostData.Types.Kind>()[1..]);
+        Assert.True(ben.Do(() => ben.World.Visuals.MainCamera!.IsInFront(anna.Self!.Transform.Position)));
+        Assert.Contains(GetOwnScore(ben)!.GhostData.Kind, Enum.GetValues<DefProto.TeamMateGhostData.Types.Kind>()[1..]);
 
         Assert.True(ben.Do(() => GameManager.Instance.mainUI!.canvasInput.m_GrabObj!.IsActive));
         // A player who loses the connection for a moment still carries the flag of their camp.
@@ -136,7 +138,7 @@ public sealed class ContestTests
         Assert.InRange(anna.Self!.Transform.Position.Length(), 0, 20);
 
         // The game ends when everyone in one camp has been caught. The other camp wins.
-        for (var i = 0; i < 150 && Phase(ben) == ActivityState.Gaming; i++) park.Run(1);
+        for (var i = 0; i < 150 && GetPhase(ben) == ActivityState.Gaming; i++) park.Run(1);
         var (winner, loser) = ben.Do(() => (
             DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData!.WinnerId)!,
             DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData.DefeatId)!));
@@ -154,24 +156,24 @@ public sealed class ContestTests
     [InlineData(ActivityState.Gaming)]
     [InlineData(ActivityState.Result)]
     [InlineData(ActivityState.Show)]
-    public void A_round_goes_on_without_its_host(ActivityState phase)
+    public void Contest_continues_when_the_contest_host_leaves(ActivityState phase)
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
+        var (anna, ben, carl) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"), JoinInWoods(park, "carl"));
         park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
-        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
         carl.Do(() => GameService.Instance.TeamJoin(2));
-        park.RunUntil(() => AreComplete(Teams(anna)));
+        park.RunUntil(() => AreTeamsComplete(GetTeams(anna)));
         if (phase != ActivityState.Ready) anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
-        for (var i = 0; i < 400 && Phase(ben) != phase; i++) park.Run(0.5);
+        for (var i = 0; i < 400 && GetPhase(ben) != phase; i++) park.Run(0.5);
 
-        park.Leave(anna);
-        for (var i = 0; i < 120 && Phase(ben) == ActivityState.Ready; i++) park.Run(0.5);
+        park.CloseClient(anna);
+        for (var i = 0; i < 120 && GetPhase(ben) == ActivityState.Ready; i++) park.Run(0.5);
         park.Run(11);
         Assert.Equal((1, 2), (ben.Do(() => DataManager.Instance.selfTeamID), carl.Do(() => DataManager.Instance.selfTeamID)));
-        for (var i = 0; i < 400 && Phase(ben) != ActivityState.Ready; i++) park.Run(0.5);
+        for (var i = 0; i < 400 && GetPhase(ben) != ActivityState.Ready; i++) park.Run(0.5);
         park.Run(1);
         foreach (var player in (ParkPlayer[])[ben, carl])
         {
@@ -181,83 +183,83 @@ public sealed class ContestTests
     }
 
     [Fact]
-    public void Nobody_is_kept_for_another_round_when_the_host_has_gone()
+    public void Teams_are_dismissed_when_the_contest_host_leaves_after_a_game()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
         park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
-        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
-        park.RunUntil(() => AreComplete(Teams(anna)));
+        park.RunUntil(() => AreTeamsComplete(GetTeams(anna)));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
-        for (var i = 0; i < 200 && Phase(ben) != ActivityState.Show; i++) park.Wait(1);
+        for (var i = 0; i < 200 && GetPhase(ben) != ActivityState.Show; i++) park.Wait(1);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
-        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
 
-        park.Leave(anna);
+        park.CloseClient(anna);
         park.Wait(20);
         Assert.Equal(0, ben.Do(() => DataManager.Instance.selfTeamID));
     }
 
     [Fact]
-    public void Who_has_lost_amuses_the_others_to_get_out_of_prison()
+    public void Losers_are_released_from_prison_when_they_entertain_the_others()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        Say(ben, "玩明星闪耀吧");
-        park.RunUntil(() => Phase(ben) == ActivityState.Ready && Phase(anna) == ActivityState.Ready);
+        var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
+        SendMessage(ben, "玩明星闪耀吧");
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Ready && GetPhase(anna) == ActivityState.Ready);
         anna.Do(() => GameService.Instance.TeamJoin(1));
         ben.Do(() => GameService.Instance.TeamJoin(2));
-        for (var i = 0; i < 90 && Phase(ben) != ActivityState.Gaming; i++) park.Wait(1);
-        for (var i = 0; i < 1000 && Phase(ben) == ActivityState.Gaming; i++)
+        for (var i = 0; i < 90 && GetPhase(ben) != ActivityState.Gaming; i++) park.Wait(1);
+        for (var i = 0; i < 1000 && GetPhase(ben) == ActivityState.Gaming; i++)
         {
             // The circle of stars may be gone, because the game can end on Anna's client first.
             anna.Do(() => anna.Self!.ForceSetPosition(anna.World.FindFirst<LightCircle>()?.Transform.Position ?? default));
             park.Wait(0.1);
         }
         park.RunUntil(() => anna.Window is ContestDetailController && ben.Window is ContestDetailController);
-        Assert.Equal((false, true), (ReadsOfDefeat(anna), ReadsOfDefeat(ben)));
-        Assert.Contains($"恭喜队伍[{anna.Do(() => DataManager.Instance.GetSelfTeamData()!.Name)}]明星闪耀比赛第一名。", ben.Read());
-        for (var i = 0; i < 30 && Phase(ben) != ActivityState.Show; i++) park.Wait(0.5);
+        Assert.Equal((false, true), (IsDefeatShown(anna), IsDefeatShown(ben)));
+        Assert.Contains($"恭喜队伍[{anna.Do(() => DataManager.Instance.GetSelfTeamData()!.Name)}]明星闪耀比赛第一名。", ben.ReadTexts());
+        for (var i = 0; i < 30 && GetPhase(ben) != ActivityState.Show; i++) park.Wait(0.5);
         park.Run(0.5);
-        Assert.Equal((false, true), (IsTold(anna), IsTold(ben)));
+        Assert.Equal((false, true), (IsReleaseHintShown(anna), IsReleaseHintShown(ben)));
 
         // Only the losers can entertain the residents who watch. Several messages in a row count only once.
-        Say(anna, "加油");
+        SendMessage(anna, "加油");
         park.Run(0.5);
-        Assert.Equal(0, Satisfied());
-        for (var i = 0; i < 4; i++) Say(ben, "我错了");
+        Assert.Equal(0, CountVotes());
+        for (var i = 0; i < 4; i++) SendMessage(ben, "我错了");
         park.Run(0.5);
-        Assert.Equal(1, Satisfied());
+        Assert.Equal(1, CountVotes());
         for (var i = 0; i < 3; i++)
         {
             park.Run(2);
             ben.Do(() => GameService.Instance.SendEmoji(1));
         }
         park.Run(0.5);
-        Assert.Equal(ActivityState.Show, Phase(ben));
+        Assert.Equal(ActivityState.Show, GetPhase(ben));
         // The punishment ends without the vote of a player who has left.
-        park.Leave(anna);
+        park.CloseClient(anna);
         park.Run(1);
-        Assert.NotEqual(ActivityState.Show, Phase(ben));
+        Assert.NotEqual(ActivityState.Show, GetPhase(ben));
 
-        static bool ReadsOfDefeat(ParkPlayer player) => ((ContestDetailController)player.Window!).textDefeat.Object.IsActiveInTree;
+        static bool IsDefeatShown(ParkPlayer player) => ((ContestDetailController)player.Window!).textDefeat.Object.IsActiveInTree;
 
-        static bool IsTold(ParkPlayer player) => player.World.FindFirst<ActivityBaseUI>()!.wayOut.IsActiveInTree;
+        static bool IsReleaseHintShown(ParkPlayer player) => player.World.FindFirst<ActivityBaseUI>()!.wayOut.IsActiveInTree;
 
-        int Satisfied() => ben.Do(() => DataManager.Instance.gameShowData!.Cur);
+        int CountVotes() => ben.Do(() => DataManager.Instance.gameShowData!.Cur);
     }
 
     /// <summary>The phase of the contest can change a moment before the panel is told.</summary>
     [Fact]
-    public void The_clock_says_what_belongs_to_the_phase()
+    public void Countdown_text_matches_the_phase_of_the_contest()
     {
         using var park = new TestPark(residents: 9);
-        var anna = Enter(park, "anna");
-        for (var i = 0; i < 400 && Phase(anna) != ActivityState.Ready; i++) park.Wait(0.5);
+        var anna = JoinInWoods(park, "anna");
+        for (var i = 0; i < 400 && GetPhase(anna) != ActivityState.Ready; i++) park.Wait(0.5);
         anna.Do(() => GameService.Instance.TeamJoin(1));
-        for (var i = 0; i < 400 && Phase(anna) != ActivityState.Gaming; i++) park.Wait(0.5);
+        for (var i = 0; i < 400 && GetPhase(anna) != ActivityState.Gaming; i++) park.Wait(0.5);
         park.Run(0.5);
         anna.Do(() => DataManager.Instance.activityState = ActivityState.Result);
         park.Run();
@@ -270,23 +272,24 @@ public sealed class ContestTests
     [Theory]
     [InlineData(9, ActivityState.Gaming)]
     [InlineData(4, ActivityState.Ready)]
-    public void Who_leaves_in_the_countdown_leaves_no_team_too_small(int residents, ActivityState then)
+    public void Game_does_not_start_with_a_team_that_became_too_small_in_the_countdown(int residents, ActivityState expectedPhase)
     {
         using var park = new TestPark(residents);
         // Play without network delay, so that the contest host can start the game before more residents join the teams.
-        var (anna, ben, carl) = (Enter(park, "anna", delay: 0), Enter(park, "ben", delay: 0), Enter(park, "carl", delay: 0));
+        var (anna, ben, carl) = (
+            JoinInWoods(park, "anna", delay: 0), JoinInWoods(park, "ben", delay: 0), JoinInWoods(park, "carl", delay: 0));
         park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
-        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
         carl.Do(() => GameService.Instance.TeamJoin(2));
-        park.RunUntil(() => AreComplete(Teams(anna)));
+        park.RunUntil(() => AreTeamsComplete(GetTeams(anna)));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.AppleContest));
-        park.RunUntil(() => Phase(carl) == ActivityState.Start);
-        Assert.Equal(3, Teams(carl)[0].Players.Count);
+        park.RunUntil(() => GetPhase(carl) == ActivityState.Start);
+        Assert.Equal(3, GetTeams(carl)[0].Players.Count);
         ben.Do(() => GameService.Instance.TearDown());
         park.Run(11);
-        Assert.Equal((then, 2, 2), (Phase(carl), carl.Do(() => DataManager.Instance.selfTeamID), Teams(carl).Count));
+        Assert.Equal((expectedPhase, 2, 2), (GetPhase(carl), carl.Do(() => DataManager.Instance.selfTeamID), GetTeams(carl).Count));
     }
 
     /// <summary>
@@ -296,23 +299,23 @@ public sealed class ContestTests
     [InlineData(false, false)]
     [InlineData(true, true)]
     [InlineData(true, false)]
-    public void Two_friends_play_together_and_a_resident_hosts(bool hasAsked, bool resigns)
+    public void Resident_hosts_the_contest_when_no_player_wants_to(bool hasAskedToHost, bool resigns)
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        if (hasAsked)
+        var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
+        if (hasAskedToHost)
         {
             park.LetHost(anna);
-            if (resigns) Say(anna, "我不想主持");
+            if (resigns) SendMessage(anna, "我不想主持");
             else park.Wait(90);
         }
-        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         anna.Do(() => GameService.Instance.TeamJoin(1));
         park.Wait(12);
         // The contest waits, because the other player may still be reading the rules.
-        Assert.Equal(ActivityState.Ready, Phase(ben));
+        Assert.Equal(ActivityState.Ready, GetPhase(ben));
         ben.Do(() => GameService.Instance.TeamJoin(1));
-        park.RunUntil(() => Phase(ben) == ActivityState.Start);
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Start);
         Assert.All([anna, ben], player => Assert.Equal(ActivityRole.Player, player.Do(() => DataManager.Instance.activityRole)));
         // A player who no longer hosts must not see an old message that says that they are the contest host.
         Assert.DoesNotContain(anna.World.FindAll<Text>(), text => text.Value.Contains("现在由你来主持", StringComparison.Ordinal));
@@ -326,96 +329,97 @@ public sealed class ContestTests
     [InlineData("能换一个游戏吗？", ActivityType.GhostChase)]
     [InlineData("玩明星闪耀吧", ActivityType.ShiningLight)]
     [InlineData("等我换一个发型", ActivityType.AppleContest)]
-    public void A_resident_who_hosts_opens_what_friends_ask_for(string wish, ActivityType kind)
+    public void Resident_opens_the_contest_that_a_player_asks_for(string message, ActivityType expectedContest)
     {
         using var park = new TestPark(residents: 9);
         var anna = park.Join("anna");
-        var ben = Enter(park, "ben");
-        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        var ben = JoinInWoods(park, "ben");
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
-        park.RunUntil(() => Phase(anna) == ActivityState.Ready);
-        Say(ben, wish);
+        park.RunUntil(() => GetPhase(anna) == ActivityState.Ready);
+        SendMessage(ben, message);
         park.Wait(25);
-        Assert.Equal((ActivityState.Ready, kind), (Phase(anna), anna.Do(() => ActivityManager.Instance.GetCurrentActivityType())));
+        Assert.Equal(
+            (ActivityState.Ready, expectedContest), (GetPhase(anna), anna.Do(() => ActivityManager.Instance.GetCurrentActivityType())));
     }
 
     /// <summary>Also test a friend who arrives later, when the teams are nearly full.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(25)]
-    public void Residents_call_three_friends_into_one_team(float delay)
+    public void Residents_invite_three_friends_to_the_same_team(float secondsUntilThirdFriend)
     {
         using var park = new TestPark(residents: 9);
         park.Join("cleo");
-        ParkPlayer[] friends = [Enter(park, "anna"), Enter(park, "ben")];
-        park.Wait(delay);
-        friends = [.. friends, Enter(park, "dora")];
+        ParkPlayer[] friends = [JoinInWoods(park, "anna"), JoinInWoods(park, "ben")];
+        park.Wait(secondsUntilThirdFriend);
+        friends = [.. friends, JoinInWoods(park, "dora")];
         foreach (var friend in friends)
         {
-            park.RunUntil(() => Find<AppleContestInviteeItemController>(friend) is not null);
-            friend.Do(Find<AppleContestInviteeItemController>(friend)!.OnClickJoin);
+            park.RunUntil(() => FindComponent<AppleContestInviteeItemController>(friend) is not null);
+            friend.Do(FindComponent<AppleContestInviteeItemController>(friend)!.OnClickJoin);
         }
         park.RunUntil(() => friends.All(friend => friend.Do(() => DataManager.Instance.selfTeamID) > 0));
         Assert.Single(friends.Select(friend => friend.Do(() => DataManager.Instance.selfTeamID)).Distinct());
         // The other team must grow to the same size. Otherwise, the contest would be unfair.
-        park.RunUntil(() => Teams(friends[0]).TrueForAll(team => team.Players.Count >= 5));
+        park.RunUntil(() => GetTeams(friends[0]).TrueForAll(team => team.Players.Count >= 5));
     }
 
     /// <summary>The contest host resigns when the teams are already complete, because they would rather play.</summary>
     [Fact]
-    public void Whoever_stops_hosting_is_called_to_their_friends_before_it_begins()
+    public void Contest_host_who_resigns_is_invited_to_their_friends_team()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
+        var (anna, ben, carl) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"), JoinInWoods(park, "carl"));
         park.LetHost(anna);
         // Players are invited again for each new contest.
         foreach (var kind in (ActivityType[])[ActivityType.GhostChase, ActivityType.AppleContest])
         {
             anna.Do(() => GameService.Instance.GameControl(ActivityState.None, ActivityType.Default));
-            park.RunUntil(() => Phase(ben) == ActivityState.None);
+            park.RunUntil(() => GetPhase(ben) == ActivityState.None);
             anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, kind));
-            park.RunUntil(() => Find<AppleContestInviteeController>(ben) is not null);
+            park.RunUntil(() => FindComponent<AppleContestInviteeController>(ben) is not null);
         }
         foreach (var friend in (ParkPlayer[])[ben, carl]) friend.Do(() => GameService.Instance.TeamJoin(1));
         park.Wait(30);
-        Say(anna, "我不想主持");
-        park.RunUntil(() => Find<AppleContestInviteeItemController>(anna) is not null);
-        Assert.Equal(ActivityState.Ready, Phase(anna));
-        anna.Do(Find<AppleContestInviteeItemController>(anna)!.OnClickJoin);
+        SendMessage(anna, "我不想主持");
+        park.RunUntil(() => FindComponent<AppleContestInviteeItemController>(anna) is not null);
+        Assert.Equal(ActivityState.Ready, GetPhase(anna));
+        anna.Do(FindComponent<AppleContestInviteeItemController>(anna)!.OnClickJoin);
         park.RunUntil(() => anna.Do(() => DataManager.Instance.selfTeamID) == 1);
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Whoever_comes_back_is_called_to_a_team_again(bool fromGame)
+    public void Player_who_returns_to_the_woods_is_invited_to_a_team_again(bool wasInLobby)
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
         park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.GhostChase));
-        park.RunUntil(() => Find<AppleContestInviteeController>(ben) is not null);
+        park.RunUntil(() => FindComponent<AppleContestInviteeController>(ben) is not null);
         ben.Do(() =>
         {
-            if (fromGame) SubGameNavigation.GoTo(SubGameType.Gobang);
+            if (wasInLobby) SubGameNavigation.GoToLobby(SubGameType.Gobang);
             else GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
         });
         park.Wait(15);
-        Assert.Null(Find<AppleContestInviteeController>(ben));
+        Assert.Null(FindComponent<AppleContestInviteeController>(ben));
         ben.Do(() =>
         {
-            if (fromGame) SubGameNavigation.ReturnToPark();
+            if (wasInLobby) SubGameNavigation.ReturnToPark();
             else GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null);
         });
-        park.RunUntil(() => Find<AppleContestInviteeController>(ben) is not null);
+        park.RunUntil(() => FindComponent<AppleContestInviteeController>(ben) is not null);
     }
 
     [Fact]
-    public void Friends_who_talk_and_join_a_team_together_hear_each_other_there()
+    public void Friends_who_join_the_same_team_share_its_voice_room()
     {
         using var park = new TestPark();
-        var host = Enter(park, "cleo");
-        var (anna, ben) = (Enter(park, "anna", delay: 0.2), Enter(park, "ben", delay: 0.2));
+        var host = JoinInWoods(park, "cleo");
+        var (anna, ben) = (JoinInWoods(park, "anna", delay: 0.2), JoinInWoods(park, "ben", delay: 0.2));
         park.LetHost(host);
         host.Do(() => host.Self!.ForceSetPosition(new Vector3(30, 0, 0)));
         host.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
@@ -429,116 +433,117 @@ public sealed class ContestTests
     }
 
     [Fact]
-    public void Friends_who_talk_after_a_contest_go_on_when_the_next_one_is_opened()
+    public void Friends_can_still_talk_to_each_other_when_the_next_contest_opens()
     {
         using var park = new TestPark();
-        var (host, anna, ben) = (Enter(park, "cleo"), Enter(park, "anna"), Enter(park, "ben"));
+        var (host, anna, ben) = (JoinInWoods(park, "cleo"), JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
         park.LetHost(host);
         host.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
-        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(() => GameService.Instance.TeamJoin(1));
-        park.RunUntil(() => Room(anna) is { } team && Room(ben) == team && Room(host) != team);
+        park.RunUntil(() => GetVoiceRoomId(anna) is { } team && GetVoiceRoomId(ben) == team && GetVoiceRoomId(host) != team);
         host.Do(() => GameService.Instance.GameControl(ActivityState.None, ActivityType.Default));
         park.RunUntil(AreTogether);
         host.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.GhostChase));
-        park.RunUntil(() => Phase(anna) == ActivityState.Ready && Phase(ben) == ActivityState.Ready);
+        park.RunUntil(() => GetPhase(anna) == ActivityState.Ready && GetPhase(ben) == ActivityState.Ready);
         park.Run(0.5);
         Assert.True(AreTogether());
 
-        bool AreTogether() => Room(host) is { } room && Room(anna) == room && Room(ben) == room;
+        bool AreTogether() => GetVoiceRoomId(host) is { } room && GetVoiceRoomId(anna) == room && GetVoiceRoomId(ben) == room;
     }
 
     [Fact]
-    public void Who_follows_a_friend_while_teams_form_has_time_to_read_and_to_join()
+    public void Player_who_arrives_late_has_time_to_join_a_team()
     {
         using var park = new TestPark(residents: 9);
-        var anna = Enter(park, "anna");
-        park.RunUntil(() => Phase(anna) == ActivityState.Ready);
+        var anna = JoinInWoods(park, "anna");
+        park.RunUntil(() => GetPhase(anna) == ActivityState.Ready);
         park.Run(15);
-        var ben = Enter(park, "ben");
+        var ben = JoinInWoods(park, "ben");
         anna.Do(() => GameService.Instance.TeamJoin(1));
         park.Run(12);
-        Assert.Equal(ActivityState.Ready, Phase(ben));
+        Assert.Equal(ActivityState.Ready, GetPhase(ben));
         ben.Do(() => GameService.Instance.TeamJoin(1));
-        park.RunUntil(() => Phase(ben) == ActivityState.Start);
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Start);
     }
 
     [Fact]
-    public void Whoever_asks_others_into_their_team_finds_friends_before_residents()
+    public void Players_are_listed_before_residents_when_a_player_invites_to_their_team()
     {
         using var park = new TestPark(residents: 9);
         park.Join("cleo");
-        var anna = Enter(park, "anna");
-        park.RunUntil(() => Phase(anna) == ActivityState.Ready);
-        Enter(park, "ben");
+        var anna = JoinInWoods(park, "anna");
+        park.RunUntil(() => GetPhase(anna) == ActivityState.Ready);
+        JoinInWoods(park, "ben");
         anna.Do(() => GameService.Instance.TeamJoin(1));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Player);
-        anna.Press(anna.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo)).OnClickInvitePlayer);
-        park.RunUntil(() => Find<AppleContestInvitedPlayerController>(anna) is not null);
+        anna.Press(anna.Do(() => OpenWindow<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo)).OnClickInvitePlayer);
+        park.RunUntil(() => FindComponent<AppleContestInvitedPlayerController>(anna) is not null);
         Assert.Equal(
             "ben",
-            Find<AppleContestInvitedPlayerController>(anna)!.list.Rows[0].Get<AppleContestInvitedPlayerItemController>()!.textName.Value);
+            FindComponent<AppleContestInvitedPlayerController>(anna)!.list.Rows[0]
+                .Get<AppleContestInvitedPlayerItemController>()!.textName.Value);
     }
 
     /// <summary>The last invitation would appear while the player is looking at the list of teams.</summary>
     [Fact]
-    public void Who_has_just_joined_a_team_is_not_called_to_one()
+    public void Player_who_has_just_joined_a_team_is_not_invited_to_one()
     {
         using var park = new TestPark(residents: 9);
         park.Join("cleo");
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        park.RunUntil(() => Phase(ben) == ActivityState.Ready && Find<UIMsgBox>(ben) is not null);
+        var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Ready && FindComponent<UIMsgBox>(ben) is not null);
         ben.Press("好的");
-        ben.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo));
+        ben.Do(() => OpenWindow<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo));
         anna.Do(() => GameService.Instance.TeamJoin(1));
-        for (var i = 0; i < 30 && Phase(ben) == ActivityState.Ready; i++) park.Run(1);
-        Assert.Equal(ActivityState.Start, Phase(ben));
+        for (var i = 0; i < 30 && GetPhase(ben) == ActivityState.Ready; i++) park.Run(1);
+        Assert.Equal(ActivityState.Start, GetPhase(ben));
         ben.Do(() => GameService.Instance.TeamJoin(1));
         park.RunUntil(() => ben.Do(() => DataManager.Instance.activityRole) == ActivityRole.Player);
         park.Run(0.1);
         Assert.Contains(ben.World.FindAll<Text>(), text => text.Value.EndsWith("秒后开始游戏", StringComparison.Ordinal));
         ben.Do(() => UIManager.Instance.ClearPopUpWindows());
         park.Run(2);
-        Assert.Null(Find<UIMsgBox>(ben));
+        Assert.Null(FindComponent<UIMsgBox>(ben));
     }
 
     /// <summary>With this seed, another team has fewer players when the second friend is invited.</summary>
     [Fact]
-    public void Residents_call_friends_into_one_team()
+    public void Residents_invite_two_friends_to_the_same_team()
     {
         using var park = new TestPark(residents: 9, seed: 9);
         park.Join("cleo");
-        ParkPlayer[] friends = [Enter(park, "anna"), Enter(park, "ben")];
-        for (var i = 0; i < 120 && friends.Any(player => TeamOf(player) == 0); i++)
+        ParkPlayer[] friends = [JoinInWoods(park, "anna"), JoinInWoods(park, "ben")];
+        for (var i = 0; i < 120 && friends.Any(player => GetTeamId(player) == 0); i++)
         {
             foreach (var player in friends)
             {
-                if (Find<UIMsgBox>(player) is not null) player.Press("好的");
-                if (Find<AppleContestInviteeItemController>(player) is not null) player.Press("加入");
+                if (FindComponent<UIMsgBox>(player) is not null) player.Press("好的");
+                if (FindComponent<AppleContestInviteeItemController>(player) is not null) player.Press("加入");
             }
             park.Wait(1);
         }
-        Assert.NotEqual(0, TeamOf(friends[0]));
-        Assert.Equal(TeamOf(friends[0]), TeamOf(friends[1]));
+        Assert.NotEqual(0, GetTeamId(friends[0]));
+        Assert.Equal(GetTeamId(friends[0]), GetTeamId(friends[1]));
 
-        static int TeamOf(ParkPlayer player) => (int)player.Do(() => DataManager.Instance.selfTeamID);
+        static int GetTeamId(ParkPlayer player) => (int)player.Do(() => DataManager.Instance.selfTeamID);
     }
 
     [Fact]
-    public void Every_second_in_a_circle_of_stars_is_a_point()
+    public void Player_earns_a_point_for_each_second_in_a_circle_of_stars()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben", delay: 0.02));
+        var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben", delay: 0.02));
         park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
-        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
         park.Run(8);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
-        park.RunUntil(() => Phase(ben) == ActivityState.Start);
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Start);
         // A client that learns late of the start must show the circles where they are by then.
         park.Run(8);
-        ben.Road!.Cut(6);
+        ben.Connection!.Interrupt(6);
         park.Run(9);
         Assert.Equal(3, ben.World.FindAll<LightCircle>().Count);
         for (var i = 0; i < 60; i++)
@@ -546,39 +551,39 @@ public sealed class ContestTests
             ben.Do(() => ben.Self!.ForceSetPosition(ben.World.FindAll<LightCircle>()[0].Transform.Position));
             park.Run(0.1);
         }
-        Assert.InRange(Own(ben)!.StarLightData.Points, 4, 6);
-        var before = Own(ben)!.StarLightData.Points;
+        Assert.InRange(GetOwnScore(ben)!.StarLightData.Points, 4, 6);
+        var before = GetOwnScore(ben)!.StarLightData.Points;
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, 60)));
         park.Run(0.5);
         ben.Do(() => GameService.Instance.StarLightAddScore(1, new Vector3(0, 0, 60)));
         park.Run(1);
-        Assert.Equal(before, Own(ben)!.StarLightData.Points);
+        Assert.Equal(before, GetOwnScore(ben)!.StarLightData.Points);
     }
 
     /// <summary>Players in the park get no updates about a contest in the woods, so it must not restrict them there.</summary>
     [Fact]
-    public void Who_is_called_away_is_free_and_plays_on_when_they_return()
+    public void Player_who_leaves_the_woods_during_a_game_can_return_and_play_on()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
         park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
-        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
         park.Run(8);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.AppleContest));
         park.Run(11);
 
-        GoTo(SceneType.ParkScene);
+        TravelTo(SceneType.ParkScene);
         Assert.Equal(
             (ActivityState.Unknown, ActivityRole.None),
             ben.Do(() => (DataManager.Instance.activityState, DataManager.Instance.activityRole)));
-        GoTo(SceneType.MainScene);
+        TravelTo(SceneType.MainScene);
         Assert.Equal(
             (ActivityState.Gaming, ActivityRole.Player),
             ben.Do(() => (DataManager.Instance.activityState, DataManager.Instance.activityRole)));
 
-        void GoTo(SceneType scene)
+        void TravelTo(SceneType scene)
         {
             ben.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
             park.RunUntil(() => ben.Self is not null && ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene);
@@ -589,46 +594,46 @@ public sealed class ContestTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Who_leaves_a_ghost_chase_has_not_come_through(bool goesAway)
+    public void Player_who_leaves_a_ghost_chase_does_not_count_as_a_survivor(bool travelsToPark)
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
         park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.GhostChase));
-        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
-        park.RunUntil(() => AreComplete(Teams(anna)));
+        park.RunUntil(() => AreTeamsComplete(GetTeams(anna)));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.GhostChase));
         park.Run(11);
         var uid = ben.Uid;
-        Assert.False(IsOut());
-        if (goesAway) ben.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
+        Assert.False(IsGhost());
+        if (travelsToPark) ben.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         else ben.Do(() => GameService.Instance.TearDown());
         // Ghosts can't catch a player who has left, so the player must become a ghost automatically.
-        for (var i = 0; i < 13 && !IsOut(); i++) park.Run(1);
-        Assert.True(IsOut());
+        for (var i = 0; i < 13 && !IsGhost(); i++) park.Run(1);
+        Assert.True(IsGhost());
 
-        bool IsOut() => Teams(anna).SelectMany(team => team.Players)
+        bool IsGhost() => GetTeams(anna).SelectMany(team => team.Players)
             .Single(mate => mate.PlayerId == uid).GhostData.Kind == DefProto.TeamMateGhostData.Types.Kind.Ghost;
     }
 
     [Fact]
-    public void Those_who_are_put_somewhere_together_stand_beside_each_other()
+    public void Players_who_are_moved_to_the_same_place_do_not_overlap()
     {
         using var park = new TestPark();
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
         park.Run(1);
         var prison = anna.Do(() => ActivityManager.Instance.prisonPosition);
-        Go(prison, () => GameManager.Instance.selfPlayer!.StandAmongOthers(prison));
-        Go(Vector3.Zero, () => GameManager.Instance.SelfGetHomeImmediately());
+        MoveBoth(prison, () => GameManager.Instance.selfPlayer!.StandAmongOthers(prison));
+        MoveBoth(Vector3.Zero, () => GameManager.Instance.SelfGetHomeImmediately());
 
-        void Go(Vector3 middle, Action go)
+        void MoveBoth(Vector3 destination, Action moveSelf)
         {
-            anna.Do(go);
-            ben.Do(go);
+            anna.Do(moveSelf);
+            ben.Do(moveSelf);
             park.Run(1);
             Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.8f, 4);
-            Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, middle), 0, 3);
+            Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, destination), 0, 3);
         }
     }
 
@@ -636,61 +641,61 @@ public sealed class ContestTests
     /// The friend has already joined a team. Without a break for singing, the contest would start and call both players back.
     /// </summary>
     [Fact]
-    public void Who_asks_for_the_stage_can_sing_there_before_the_contest_goes_on()
+    public void Player_who_asks_for_the_stage_can_sing_before_the_contest_starts()
     {
         using var park = new TestPark(residents: 9);
-        var anna = Enter(park, "anna");
-        park.RunUntil(() => Phase(anna) == ActivityState.Ready);
-        var ben = Enter(park, "ben");
-        park.RunUntil(() => AreComplete(Teams(ben)));
+        var anna = JoinInWoods(park, "anna");
+        park.RunUntil(() => GetPhase(anna) == ActivityState.Ready);
+        var ben = JoinInWoods(park, "ben");
+        park.RunUntil(() => AreTeamsComplete(GetTeams(ben)));
         ben.Do(() => GameService.Instance.TeamJoin(1));
-        Say(anna, "去舞台");
+        SendMessage(anna, "去舞台");
         foreach (var player in (ParkPlayer[])[anna, ben])
             park.RunUntil(() =>
                 player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
         park.Run(8);
         anna.Do(() => GameService.Instance.EnterStage());
         park.Wait(60);
-        Assert.Equal(ActivityState.Ready, Phase(anna));
+        Assert.Equal(ActivityState.Ready, GetPhase(anna));
         Assert.True(ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)));
         ben.Do(() => GameService.Instance.TeamJoin(2));
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "等唱歌的人下台，比赛就开始"));
         anna.Do(() => GameService.Instance.ExitStage());
         park.Wait(25);
-        Assert.NotEqual(ActivityState.Ready, Phase(anna));
+        Assert.NotEqual(ActivityState.Ready, GetPhase(anna));
     }
 
     [Fact]
-    public void Whoever_waits_hears_for_what()
+    public void Player_who_is_waiting_is_told_why_when_they_ask()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
         park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
-        park.RunUntil(() => AreComplete(Teams(ben)));
-        Ask(ben, "怎么还不开始", "点“队伍”里的“开始活动”");
+        park.RunUntil(() => AreTeamsComplete(GetTeams(ben)));
+        AssertAnswer(ben, "怎么还不开始", "点“队伍”里的“开始活动”");
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
         park.Run(11);
-        Ask(anna, "我不想主持", "接下来我来主持");
-        Ask(ben, "我来主持", "比完这一场就换你来主持");
+        AssertAnswer(anna, "我不想主持", "接下来我来主持");
+        AssertAnswer(ben, "我来主持", "比完这一场就换你来主持");
 
-        void Ask(ParkPlayer player, string question, string answer)
+        void AssertAnswer(ParkPlayer player, string question, string answer)
         {
-            Say(player, question);
-            park.RunUntil(() => player.Read().Exists(text => text.Contains(answer, StringComparison.Ordinal)));
+            SendMessage(player, question);
+            park.RunUntil(() => player.ReadTexts().Exists(text => text.Contains(answer, StringComparison.Ordinal)));
         }
     }
 
     [Fact]
-    public void The_host_opens_the_stage_and_sends_singers_off()
+    public void Contest_host_can_open_the_stage_and_remove_singers()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
         park.LetHost(anna);
         // Singing contests take place only at the stage, not in the woods.
-        Assert.False(anna.Do(() => Open<ActivityUIPanel>(UIDef.UIActiviyPrefab)).m_SingerBtnObj!.IsActive);
+        Assert.False(anna.Do(() => OpenWindow<ActivityUIPanel>(UIDef.UIActiviyPrefab)).m_SingerBtnObj!.IsActive);
         // A player in the woods who asks for the stage is told how to open it, not how to get to the woods.
-        Say(ben, "上舞台");
+        SendMessage(ben, "上舞台");
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value.Contains("点“开舞台”", StringComparison.Ordinal)));
         anna.Do(() => ActivityManager.Instance.OnClickOpenStage());
         foreach (var player in new[] { anna, ben })
@@ -702,7 +707,7 @@ public sealed class ContestTests
                 other => other.Transform.Position.Y < 0.5f).ToList());
             Assert.All(audience, other => Assert.InRange(other.Transform.Forward.Z, 0.5f, 1.1f));
         }
-        Assert.True(anna.Do(() => Open<ActivityUIPanel>(UIDef.UIActiviyPrefab)).m_SingerBtnObj!.IsActive);
+        Assert.True(anna.Do(() => OpenWindow<ActivityUIPanel>(UIDef.UIActiviyPrefab)).m_SingerBtnObj!.IsActive);
         ben.Do(() => GameService.Instance.EnterStage());
         for (var i = 0; i < 6 && anna.Do(() => DataManager.Instance.stagePlayers.Count) < 2; i++) park.Run(9);
         Assert.True(anna.Do(() => DataManager.Instance.stagePlayers.Count) > 1);
@@ -711,15 +716,15 @@ public sealed class ContestTests
         // Everyone must see the fireworks for a singer.
         anna.Do(() =>
         {
-            var fireworks = Open<StageActivityFireworksPanel>(UIDef.UIStageActivityTroopFireworks);
-            Choose(fireworks);
+            var fireworks = OpenWindow<StageActivityFireworksPanel>(UIDef.UIStageActivityTroopFireworks);
+            SelectBen(fireworks);
             fireworks.OnClickOneVote();
         });
         foreach (var player in new[] { anna, ben }) park.RunUntil(() => player.Do(() => GiftManager.Instance!.Object.Children.Any()));
 
         anna.Do(() =>
         {
-            var people = Open<UIStagePeople>(UIDef.StagePeoplePrefab);
+            var people = OpenWindow<UIStagePeople>(UIDef.StagePeoplePrefab);
             people.list.Rows.Select(row => row.Get<PersonItem>()!).First(
                 person => person.m_PlayerNameTxt.Value == "ben").m_Toggle.IsOn = true;
             people.KickOutPerson();
@@ -728,19 +733,19 @@ public sealed class ContestTests
         // A singer who was removed from the stage keeps the votes for their song, and so is still first in the list.
         anna.Do(() => Assert.Equal(
             "ben",
-            Open<StageActivitySingDetailsPanel>(UIDef.UIStageActivitySingDetails)
+            OpenWindow<StageActivitySingDetailsPanel>(UIDef.UIStageActivitySingDetails)
                 .list.Rows.First().Get<StageActivitySingItem>()!.m_TitileTxt.Value));
 
         // A singer who leaves the stage while the contest host is voting for them must still get the vote.
         ben.Do(() => GameService.Instance.EnterStage());
         park.RunUntil(() => anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
-        anna.Do(() => Choose(Open<StageActivityVoteSbPanel>(UIDef.UIStageActivityVoteSb)));
+        anna.Do(() => SelectBen(OpenWindow<StageActivityVoteSbPanel>(UIDef.UIStageActivityVoteSb)));
         ben.Do(() => GameService.Instance.ExitStage());
         park.RunUntil(() => !anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
         anna.Do(() =>
         {
             ((StageActivityVoteSbPanel)UIManager.Instance.GetTopPopWindow()!).OnClickVote();
-            Assert.Equal(1, StageActivityManager.Instance.CurrentStageActivity.Of(ben.Uid).CurrentVote);
+            Assert.Equal(1, StageActivityManager.Instance.CurrentStageActivity.GetResults(ben.Uid).CurrentVote);
         });
 
         park.Wait(90);
@@ -751,49 +756,50 @@ public sealed class ContestTests
         park.Run(5);
         Assert.Equal(ActivityRole.Host, anna.Do(() => DataManager.Instance.activityRole));
 
-        static void Choose(StagePlayersPanel panel) => panel.list.Rows.Select(row => row.Get<PersonItem>()!)
+        static void SelectBen(StagePlayersPanel panel) => panel.list.Rows.Select(row => row.Get<PersonItem>()!)
             .First(person => person.m_PlayerNameTxt.Value == "ben").m_Toggle.IsOn = true;
     }
 
     /// <summary>During the punishment, the contest host is in another voice room. Afterwards, they must hear their friends again.</summary>
     [Fact]
-    public void The_host_returns_to_their_talk()
+    public void Contest_host_can_talk_to_their_friends_again_after_the_punishment()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
         park.LetHost(anna);
-        park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
+        park.RunUntil(() => GetVoiceRoomId(anna) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
-        park.RunUntil(() => Phase(anna) == ActivityState.Ready && AreComplete(Teams(anna)));
+        park.RunUntil(() => GetPhase(anna) == ActivityState.Ready && AreTeamsComplete(GetTeams(anna)));
         anna.Press("好的");
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
         park.RunUntil(() => ben.Do(() => GlobalHostVoice.Instance!.enalbeGlobalVoice));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
-        for (var i = 0; i < 200 && Phase(anna) != ActivityState.Gaming; i++) park.Run(1);
+        for (var i = 0; i < 200 && GetPhase(anna) != ActivityState.Gaming; i++) park.Run(1);
         // The contest host's broadcast ends when the game starts.
         park.RunUntil(() => !ben.Do(() => GlobalHostVoice.Instance!.enalbeGlobalVoice));
-        for (var i = 0; i < 200 && Phase(anna) != ActivityState.Show; i++) park.Run(1);
-        park.RunUntil(() => Room(anna) is { } room && room != Room(ben));
+        for (var i = 0; i < 200 && GetPhase(anna) != ActivityState.Show; i++) park.Run(1);
+        park.RunUntil(() => GetVoiceRoomId(anna) is { } room && room != GetVoiceRoomId(ben));
         Assert.Null(anna.World.FindFirst<VoiceBannerController>());
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
-        park.RunUntil(() => Phase(anna) == ActivityState.Ready && Room(anna) is not null && Room(anna) == Room(ben));
+        park.RunUntil(
+            () => GetPhase(anna) == ActivityState.Ready && GetVoiceRoomId(anna) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben));
         Assert.NotNull(anna.World.FindFirst<VoiceBannerController>());
         anna.Do(() => GameService.Instance.GameControl(ActivityState.None, ActivityType.Default));
-        park.RunUntil(() => Phase(anna) == ActivityState.None);
+        park.RunUntil(() => GetPhase(anna) == ActivityState.None);
         park.Run(2);
-        Assert.NotNull(Room(anna));
-        Assert.Equal(Room(anna), Room(ben));
+        Assert.NotNull(GetVoiceRoomId(anna));
+        Assert.Equal(GetVoiceRoomId(anna), GetVoiceRoomId(ben));
     }
 
     /// <summary>A contest host who talks to others may be deciding what to play, so no one takes over from them.</summary>
     [Fact]
-    public void A_host_who_talks_with_their_microphone_on_hosts_on()
+    public void Contest_host_is_not_replaced_while_they_talk_to_others()
     {
         using var park = new TestPark(residents: 9);
         var players = new[] { "anna", "ben" }
-            .Select(name => park.Join(name, equip: settings => settings with { Voice = new TestSound(park.Clock) })).ToList();
+            .Select(name => park.Join(name, configure: settings => settings with { Voice = new TestSound(park.Clock) })).ToList();
         foreach (var player in players) player.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
-        park.RunUntil(() => Room(players[0]) is not null && Room(players[0]) == Room(players[1]));
+        park.RunUntil(() => GetVoiceRoomId(players[0]) is not null && GetVoiceRoomId(players[0]) == GetVoiceRoomId(players[1]));
         foreach (var player in players)
         {
             if (player.World.FindFirst<UIMsgBox>() is not null) player.Press("好的");
@@ -805,19 +811,19 @@ public sealed class ContestTests
     }
 
     [Fact]
-    public void A_team_is_named_while_others_come_and_go()
+    public void Team_can_be_renamed_while_other_players_join_and_leave()
     {
         using var park = new TestPark();
-        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben", delay: 0.1), Enter(park, "carl"));
+        var (anna, ben, carl) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben", delay: 0.1), JoinInWoods(park, "carl"));
         park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
-        park.RunUntil(() => Phase(ben) == ActivityState.Ready && Phase(carl) == ActivityState.Ready);
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Ready && GetPhase(carl) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(2));
         park.RunUntil(() => ben.Do(() => DataManager.Instance.selfTeamID) == 2);
-        var teams = ben.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo));
+        var teams = ben.Do(() => OpenWindow<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo));
         var own = teams.list.Rows.Select(row => row.Get<AppleContestTeamsInfoItemController>()!).Single(item => item.teamID == 2);
         ben.Press(own.OnClickChangeNameButton);
-        ben.Hand.Write(own.inputTeamName, "夜猫子");
+        ben.Hand.ReplaceText(own.inputTeamName, "夜猫子");
         foreach (var size in new[] { 2, 1 })
         {
             carl.Do(() => { if (size == 2) GameService.Instance.TeamJoin(2); else GameService.Instance.TeamExit(); });
@@ -831,7 +837,7 @@ public sealed class ContestTests
 
         // The player can shorten a name that was too long, and doesn't have to type it again.
         ben.Press(own.OnClickChangeNameButton);
-        ben.Hand.Write(own.inputTeamName, "一二三四五六七八九十十一十二");
+        ben.Hand.ReplaceText(own.inputTeamName, "一二三四五六七八九十十一十二");
         ben.Hand.Press(Key.Enter);
         ben.Press(own.OnClickChangeNameButton);
         for (var i = 0; i < 2; i++) ben.Hand.Press(Key.Backspace);
@@ -840,30 +846,30 @@ public sealed class ContestTests
     }
 
     [Fact]
-    public void A_call_into_a_team_goes_with_the_team()
+    public void Invitation_to_a_team_disappears_when_the_team_is_dismissed()
     {
         using var park = new TestPark();
-        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
+        var (anna, ben, carl) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"), JoinInWoods(park, "carl"));
         park.LetHost(anna);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
-        park.RunUntil(() => Phase(ben) == ActivityState.Ready && Phase(carl) == ActivityState.Ready);
+        park.RunUntil(() => GetPhase(ben) == ActivityState.Ready && GetPhase(carl) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
         park.RunUntil(() => ben.Do(() => DataManager.Instance.selfTeamID) == 1);
         ben.Do(() => GameService.Instance.InvitePlayer(1, carl.Uid));
-        park.RunUntil(() => Find<AppleContestInviteeController>(carl) is not null);
+        park.RunUntil(() => FindComponent<AppleContestInviteeController>(carl) is not null);
         anna.Do(() => GameService.Instance.DismissTeam(1));
-        park.RunUntil(() => Find<AppleContestInviteeController>(carl) is null);
+        park.RunUntil(() => FindComponent<AppleContestInviteeController>(carl) is null);
     }
 
     /// <summary>
     /// Players whose team has neither won nor lost are muted during the punishment. They must be able to speak again afterwards.
     /// </summary>
     [Fact]
-    public void Who_leaves_a_punishment_that_they_only_watched_speaks_again()
+    public void Player_who_only_watched_a_punishment_can_speak_again_when_they_leave()
     {
         using var park = new TestPark();
         // Play without network delay, so that no update from the server arrives during the test.
-        var anna = Enter(park, "anna", delay: 0);
+        var anna = JoinInWoods(park, "anna", delay: 0);
         anna.Do(() =>
         {
             var data = DataManager.Instance;
@@ -886,14 +892,14 @@ public sealed class ContestTests
     /// voice room.
     /// </summary>
     [Fact]
-    public void A_host_silences_others_in_a_punishment_and_leaves_its_voices()
+    public void Contest_host_can_mute_players_during_a_punishment_and_leave_its_voice_room()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (JoinInWoods(park, "anna"), JoinInWoods(park, "ben"));
         park.LetHost(anna);
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 60)));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
-        park.RunUntil(() => Phase(anna) == ActivityState.Ready && AreComplete(Teams(anna)));
+        park.RunUntil(() => GetPhase(anna) == ActivityState.Ready && AreTeamsComplete(GetTeams(anna)));
         ben.Do(() => GameService.Instance.TeamJoin(1));
         // Players can't vote to end a punishment that hasn't begun.
         var refusal = "";
@@ -901,8 +907,8 @@ public sealed class ContestTests
         park.Run(0.5);
         Assert.NotEqual("", refusal);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
-        for (var i = 0; i < 400 && Phase(anna) != ActivityState.Show; i++) park.Wait(0.5);
-        park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
+        for (var i = 0; i < 400 && GetPhase(anna) != ActivityState.Show; i++) park.Wait(0.5);
+        park.RunUntil(() => GetVoiceRoomId(anna) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben));
         for (var i = 0; i < 2; i++)
         {
             ben.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
@@ -911,10 +917,10 @@ public sealed class ContestTests
         }
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.Run(1);
-        Assert.Null(Room(anna));
+        Assert.Null(GetVoiceRoomId(anna));
     }
 
-    private static T Open<T>(string window) where T : UIPopWindow
+    private static T OpenWindow<T>(string window) where T : UIPopWindow
     {
         UIManager.Instance.ClearPopUpWindows();
         UIManager.Instance.OpenPopWindow(window);
@@ -922,34 +928,35 @@ public sealed class ContestTests
     }
 
     /// <summary>Makes the player shake an apple or a worm off a tree, and carry it to a basket.</summary>
-    private static void Pick(TestPark park, ParkPlayer player)
+    private static void DeliverAppleOrWorm(TestPark park, ParkPlayer player)
     {
         player.Do(() =>
         {
             var woods = SceneMan.Instance.GetCurrentSceneController<SceneMainController>()!;
             var ripe = player.World.FindAll<InteractiveTree>().Where(tree => woods.GetTreeData(tree.treeID)!.AppleNum > 1);
             var near = ripe.MinBy(tree => Vector3.Distance(tree.Transform.Position, player.Self!.Transform.Position))!;
-            GameManager.Instance.Tap(Global.TAG_TREE, near.treeCollider!.Object);
+            GameManager.Instance.HandleClick(Global.TAG_TREE, near.treeCollider!.Object);
         });
         park.RunUntil(() => player.Do(() => DataManager.Instance.appleNum + DataManager.Instance.bugNum) > 0);
-        player.Do(() => GameManager.Instance.Tap(Global.TAG_CONTAINER, player.World.FindTagged(Global.TAG_CONTAINER).First()));
+        player.Do(() => GameManager.Instance.HandleClick(Global.TAG_CONTAINER, player.World.FindTagged(Global.TAG_CONTAINER).First()));
         if (player.Do(() => DataManager.Instance.bugNum) == 0) return;
         park.RunUntil(() => player.Window is AppleContestSendWormController);
         var own = player.Do(() => DataManager.Instance.selfTeamID);
         player.Press(player.World.FindAll<AppleContestSendWormItemController>().First(item => item.teamID != own).OnClickSend);
     }
 
-    private static bool AreComplete(List<DefProto.Team> teams) => teams.Count == 2 && teams.TrueForAll(team => team.Players.Count >= 3);
+    private static bool AreTeamsComplete(List<DefProto.Team> teams) =>
+        teams.Count == 2 && teams.TrueForAll(team => team.Players.Count >= 3);
 
-    private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
+    private static string? GetVoiceRoomId(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
 
-    private static ActivityState Phase(ParkPlayer player) => player.Do(() => DataManager.Instance.activityState);
+    private static ActivityState GetPhase(ParkPlayer player) => player.Do(() => DataManager.Instance.activityState);
 
-    private static DefProto.TeamMate? Own(ParkPlayer player) => player.Do(() => DataManager.Instance.GetSelfTeamMateInfo());
+    private static DefProto.TeamMate? GetOwnScore(ParkPlayer player) => player.Do(() => DataManager.Instance.GetSelfTeamMateInfo());
 
-    private static List<DefProto.Team> Teams(ParkPlayer player) => player.Do(() => DataManager.Instance.GetSortedAppleTeamDataList());
+    private static List<DefProto.Team> GetTeams(ParkPlayer player) => player.Do(() => DataManager.Instance.GetSortedAppleTeamDataList());
 
-    private static ParkPlayer Enter(TestPark park, string name, double delay = 0.05)
+    private static ParkPlayer JoinInWoods(TestPark park, string name, double delay = 0.05)
     {
         var player = park.Join(name, delay);
         player.Do(() =>
@@ -962,8 +969,9 @@ public sealed class ContestTests
         return player;
     }
 
-    private static void Say(ParkPlayer player, string text) =>
+    private static void SendMessage(ParkPlayer player, string text) =>
         player.Do(() => GameService.Instance.SendCSSceneChat(text, DefProto.CSSceneChat.Types.Type.Scene, null, null));
 
-    private static T? Find<T>(ParkPlayer player) where T : Component => player.Do(() => player.World.FindAll<T>().FirstOrDefault());
+    private static T? FindComponent<T>(ParkPlayer player) where T : Component =>
+        player.Do(() => player.World.FindAll<T>().FirstOrDefault());
 }

@@ -4,39 +4,39 @@ namespace Client.Tests.Social;
 
 public sealed class CoupleTests
 {
-    private const int Rich = 5000;
+    private const int EnoughCoins = 5000;
 
     [Fact]
-    public void Two_become_a_couple_and_everybody_sees_them_before_the_tree()
+    public void Players_become_a_couple_in_a_ceremony_that_everyone_sees()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
-        Partners.Talk(park, anna, ben);
-        Partners.Give(park, anna, Rich);
+        Partners.WaitUntilTalking(park, anna, ben);
+        Partners.GiveCoins(park, anna, EnoughCoins);
         var place = anna.Self!.Transform.Position;
-        Ask(park, anna, ben);
+        InviteToCeremony(park, anna, ben);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
         ben.Press(ben.Window!.Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);
         park.RunUntil(() => anna.Window is UICpConfirm && ben.Window is UICpConfirm);
-        Assert.Equal(["X1314", "X0"], new[] { anna, ben }.Select(one => ((UICpConfirm)one.Window!).CostText.Value));
+        Assert.Equal(["X1314", "X0"], new[] { anna, ben }.Select(player => ((UICpConfirm)player.Window!).CostText.Value));
 
-        foreach (var one in new[] { anna, ben })
+        foreach (var player in new[] { anna, ben })
         {
-            var vow = (UICpConfirm)one.Window!;
+            var vow = (UICpConfirm)player.Window!;
             for (var i = 0; i < 8; i++)
             {
                 var last = vow.ContentInput.Value;
-                one.Press(vow.OnClickRandomSwear);
+                player.Press(vow.OnClickRandomSwear);
                 park.RunUntil(() => vow.ContentInput.Value != last);
             }
-            one.Press(vow.OnConfirmClick);
+            player.Press(vow.OnConfirmClick);
         }
         park.RunUntil(() => anna.Do(() => anna.Self!.IsInCpFlow));
         park.Run(0.5);
-        Assert.Equal([ben.Uid, anna.Uid], new[] { anna, ben }.Select(one => one.Do(() => DataManager.Instance.CPId)));
+        Assert.Equal([ben.Uid, anna.Uid], new[] { anna, ben }.Select(player => player.Do(() => DataManager.Instance.CPId)));
         foreach (var seen in new[] { cleo.See(anna)!, cleo.See(ben)!, anna.Self!, ben.Self! })
             Assert.InRange(Vector3.Distance(seen.Transform.Position, new Vector3(0, 0, -45.5f)), 0, 0.8f);
-        Assert.True(anna.Do(() => GameManager.Instance.IsHeld));
+        Assert.True(anna.Do(() => GameManager.Instance.HasTask));
         // A player who only comes to watch the ceremony isn't asked to make a wish.
         cleo.Do(() =>
         {
@@ -49,7 +49,7 @@ public sealed class CoupleTests
 
         park.Wait(35);
         Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, place), 0, 0.1f);
-        Assert.False(anna.Do(() => GameManager.Instance.IsHeld));
+        Assert.False(anna.Do(() => GameManager.Instance.HasTask));
         Assert.False(anna.Self.IsFrozen);
         Assert.Equal("anna", ((UICpSuccess)ben.Window!).Name1.Value);
         Assert.IsType<UICpSuccess>(anna.Window);
@@ -60,7 +60,7 @@ public sealed class CoupleTests
         Assert.Equal("小本", ben.Do(() => DataManager.Instance.nickName));
 
         // Players still have their partner when they return to the park.
-        park.Leave(ben);
+        park.CloseClient(ben);
         ben = park.Join("ben");
         Assert.Equal(
             (anna.Uid, "anna", true), ben.Do(() => (DataManager.Instance.CPId, DataManager.Instance.CPName, DataManager.Instance.HasCP)));
@@ -69,8 +69,8 @@ public sealed class CoupleTests
         ben.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
         park.RunUntil(() => ben.Window is UIParkourSendBox);
         ben.Press(((UIParkourSendBox)ben.Window!).OnPartClick);
-        ben.Answer("分开");
-        park.RunUntil(() => new[] { anna, ben }.All(one => !one.Do(() => DataManager.Instance.HasCP)));
+        ben.AnswerQuestion("分开");
+        park.RunUntil(() => new[] { anna, ben }.All(player => !player.Do(() => DataManager.Instance.HasCP)));
         // If both partners separate at the same moment, the second one must not get an error.
         anna.Do(() => GameService.Instance.DismissCouple((_, reason) => Assert.Fail(reason)));
         var isFree = false;
@@ -79,12 +79,12 @@ public sealed class CoupleTests
     }
 
     [Fact]
-    public void Whoever_leaves_the_vows_lets_the_other_go_as_well()
+    public void Ceremony_is_cancelled_when_the_player_leaves_instead_of_writing_a_vow()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        var resident = Partners.Meet(park, anna);
-        Partners.Give(park, anna, Rich);
+        var resident = Partners.MeetResident(park, anna);
+        Partners.GiveCoins(park, anna, EnoughCoins);
         anna.Do(() => GameService.Instance.InviteBecomeCouple(resident.playerData.uid, anna.Uid));
         park.RunUntil(() => anna.Window is UICpConfirm);
         // A single key press must not cancel what two players do together.
@@ -97,7 +97,7 @@ public sealed class CoupleTests
         Assert.IsType<UICpConfirm>(anna.Window);
         Assert.True(anna.Do(() => ParkDataManager.Instance.CurrentInBecomeCouple));
         anna.Press("close");
-        anna.Answer("离开");
+        anna.AnswerQuestion("离开");
         park.RunUntil(() => anna.Window is not UICpConfirm);
         Assert.False(anna.Do(() => ParkDataManager.Instance.CurrentInBecomeCouple));
         Assert.False(anna.Do(() => DataManager.Instance.HasCP));
@@ -106,7 +106,7 @@ public sealed class CoupleTests
     [Theory]
     [InlineData("WishingTreeCollider")]
     [InlineData("DoubleParkourEntrance")]
-    public void Friends_who_come_to_the_tree_or_tent_stand_there_side_by_side(string entrance)
+    public void Friends_at_the_wishing_tree_or_the_tent_do_not_overlap(string entrance)
     {
         using var park = new TestPark();
         var friends = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") };
@@ -116,31 +116,31 @@ public sealed class CoupleTests
             park.RunUntil(() => friend.Window is not null);
             park.Run(0.5);
         }
-        foreach (var (one, other) in new[] { (0, 1), (0, 2), (1, 2) })
-            Assert.InRange(Vector3.Distance(friends[one].Self!.Transform.Position, friends[other].Self!.Transform.Position), 0.7f, 3);
+        foreach (var (first, second) in new[] { (0, 1), (0, 2), (1, 2) })
+            Assert.InRange(Vector3.Distance(friends[first].Self!.Transform.Position, friends[second].Self!.Transform.Position), 0.7f, 3);
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Who_is_left_with_their_vow_reads_why(bool goesAway)
+    public void Player_is_told_when_the_other_one_leaves_before_the_ceremony(bool disconnects)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Partners.Talk(park, anna, ben);
-        Partners.Give(park, anna, Rich);
+        Partners.WaitUntilTalking(park, anna, ben);
+        Partners.GiveCoins(park, anna, EnoughCoins);
         // Ben is already at the wishing tree, and is reading the wishes.
         ben.WalkInto("WishingTreeCollider");
         park.RunUntil(() => ben.Window is UIWishingTree);
-        Ask(park, anna, ben);
+        InviteToCeremony(park, anna, ben);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
         ben.Press(ben.Window!.Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);
         park.RunUntil(() => anna.Window is UICpConfirm && ben.Window is UICpConfirm);
-        if (goesAway) ben.Do(() => GameService.Instance.TearDown());
+        if (disconnects) ben.Do(() => GameService.Instance.TearDown());
         else
         {
             ben.Press("close");
-            ben.Answer("离开");
+            ben.AnswerQuestion("离开");
         }
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了"));
         Assert.DoesNotContain(ben.World.FindAll<Text>(), text => text.Value == "ben离开了");
@@ -149,20 +149,21 @@ public sealed class CoupleTests
 
     /// <summary>The first ceremony is interrupted by the second one. When the first would have ended, the second must go on.</summary>
     [Fact]
-    public void A_ceremony_that_was_cut_short_does_not_end_the_next()
+    public void Interrupted_ceremony_does_not_end_the_next_one()
     {
         using var park = new TestPark();
         var (anna, ben, cleo, dora) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"), park.Join("dora"));
         var place = anna.See(cleo)!.Transform.Position;
-        void Begin(ParkPlayer one, ParkPlayer other, int time) => anna.Do(() =>
-            SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.BecomeCoupleFlow(anna.See(one), anna.See(other), time));
+        void StartCeremony(ParkPlayer one, ParkPlayer other, int milliseconds) => anna.Do(() =>
+            SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.BecomeCoupleFlow(
+                anna.See(one), anna.See(other), milliseconds));
 
-        Begin(cleo, ben, 3000);
+        StartCeremony(cleo, ben, 3000);
         Assert.True(anna.See(cleo)!.IsInCpFlow);
-        Begin(anna, ben, 6000);
+        StartCeremony(anna, ben, 6000);
         Assert.False(anna.See(cleo)!.IsInCpFlow);
         Assert.InRange(Vector3.Distance(anna.See(cleo)!.Transform.Position, place), 0, 0.5f);
-        Begin(cleo, dora, 1000);
+        StartCeremony(cleo, dora, 1000);
         Assert.False(anna.See(cleo)!.IsInCpFlow);
         park.Run(4);
         Assert.True(anna.Self!.IsInCpFlow && anna.Self.IsFrozen && anna.See(ben)!.IsInCpFlow);
@@ -171,7 +172,7 @@ public sealed class CoupleTests
     }
 
     [Fact]
-    public void Who_marries_does_not_stand_between_another_couple()
+    public void Player_in_a_ceremony_does_not_stand_between_another_couple()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
@@ -185,35 +186,35 @@ public sealed class CoupleTests
     }
 
     [Fact]
-    public void Who_watches_a_new_couple_hears_their_song_and_no_other()
+    public void Park_music_stops_while_the_player_can_hear_the_song_of_a_new_couple()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
-        Assert.True(IsHeard());
+        Assert.True(IsParkMusicPlaying());
         anna.Do(() =>
         {
             anna.Self!.ForceSetPosition(new Vector3(3, 0, -38));
             SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.BecomeCoupleFlow(anna.See(cleo), anna.See(ben), 3000);
         });
         park.Run(1);
-        Assert.False(IsHeard());
+        Assert.False(IsParkMusicPlaying());
         // The player minimises the window for a moment. The park's music must stay off when they come back.
-        foreach (var isAway in new[] { true, false }) anna.Do(() => anna.World.TellPause(isAway));
-        Assert.False(IsHeard());
+        foreach (var isAway in new[] { true, false }) anna.Do(() => anna.World.NotifyPause(isAway));
+        Assert.False(IsParkMusicPlaying());
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 20)));
         park.Run(1);
-        Assert.True(IsHeard());
+        Assert.True(IsParkMusicPlaying());
 
-        bool IsHeard() => anna.Do(() => GameManager.Instance.music!.IsPlaying);
+        bool IsParkMusicPlaying() => anna.Do(() => GameManager.Instance.music!.IsPlaying);
     }
 
     [Fact]
-    public void A_couple_wishes_and_everybody_can_read_it()
+    public void Couple_makes_a_wish_that_everyone_can_read()
     {
         using var park = new TestPark(residents: 1);
         var (anna, cleo) = (park.Join("anna"), park.Join("cleo"));
-        var resident = Partners.Meet(park, anna);
-        Partners.Marry(park, anna, resident);
+        var resident = Partners.MeetResident(park, anna);
+        Partners.MarryResident(park, anna, resident);
         var gold = anna.Do(() => DataManager.Instance.goldCoin);
 
         // The player's partner is a resident, who follows them to the wishing tree.
@@ -238,7 +239,7 @@ public sealed class CoupleTests
         park.Run(2.5);
         // The camera must show the player how their wish flies up.
         var (wishPlace, height) = anna.Do(() => (
-            anna.World.Visuals.Main!.ToScreen(anna.World.FindAll<WishingEffect>()[0].Transform.Position),
+            anna.World.Visuals.MainCamera!.ToScreen(anna.World.FindAll<WishingEffect>()[0].Transform.Position),
             anna.World.Surface.Height));
         Assert.InRange(wishPlace.Y / height, 0.5f, 0.95f);
         park.Run(0.7);
@@ -259,14 +260,14 @@ public sealed class CoupleTests
 
     /// <summary>The player must pay exactly the price that the window shows.</summary>
     [Fact]
-    public void The_first_wish_of_every_couple_is_free()
+    public void First_wish_of_every_couple_is_free()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
         for (var couple = 0; couple < 2; couple++)
         {
-            var resident = Partners.Meet(park, anna);
-            Partners.Marry(park, anna, resident);
+            var resident = Partners.MeetResident(park, anna);
+            Partners.MarryResident(park, anna, resident);
             foreach (var price in (int[])[0, 52])
             {
                 Assert.Equal(price, anna.Do(() => ParkDataManager.Instance.GetCurrentTakeWishingPrice()));
@@ -286,60 +287,60 @@ public sealed class CoupleTests
     }
 
     [Fact]
-    public void Who_waits_for_the_wish_of_a_partner_whose_line_is_lost_reads_why()
+    public void Player_is_told_when_their_partner_loses_the_connection_while_making_a_wish()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Partners.Pair(park, anna, ben);
+        Partners.MakeCouple(park, anna, ben);
         anna.Do(() => GameService.Instance.InviteCpTakeWishing(ben.Uid));
         park.RunUntil(() => anna.Window is UITakeWishing && ben.Window is UITakeWishing);
-        var (annas, bens) = ((UITakeWishing)anna.Window!, (UITakeWishing)ben.Window!);
-        anna.Do(() => annas.ContentInput.Value = "看海");
-        anna.Press(annas.OnConfirmClick);
+        var (annasWindow, bensWindow) = ((UITakeWishing)anna.Window!, (UITakeWishing)ben.Window!);
+        anna.Do(() => annasWindow.ContentInput.Value = "看海");
+        anna.Press(annasWindow.OnConfirmClick);
         park.Run(0.5);
-        Assert.Equal((true, false), (annas.WaitTextGo.IsActive, bens.WaitTextGo.IsActive));
-        ben.Road!.Cut(25);
+        Assert.Equal((true, false), (annasWindow.WaitTextGo.IsActive, bensWindow.WaitTextGo.IsActive));
+        ben.Connection!.Interrupt(25);
         park.Wait(12);
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben的网络断了，等TA回来……"));
     }
 
     [Fact]
-    public void Two_who_ask_each_other_and_both_say_yes_read_of_no_refusal()
+    public void No_cancellation_is_shown_when_two_players_accept_each_others_invitations()
     {
         using var park = new TestPark();
-        var both = new[] { park.Join("anna"), park.Join("ben") };
-        Partners.Talk(park, both[0], both[1]);
-        foreach (var one in both) Partners.Give(park, one, Rich);
-        Ask(park, both[0], both[1]);
-        Ask(park, both[1], both[0]);
-        park.RunUntil(() => both.All(one => one.Window is ParkFacilityInviteeController));
-        foreach (var one in both) one.Do(one.Window!.Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);
-        park.RunUntil(() => both.All(one => one.Window is UICpConfirm));
+        var players = new[] { park.Join("anna"), park.Join("ben") };
+        Partners.WaitUntilTalking(park, players[0], players[1]);
+        foreach (var player in players) Partners.GiveCoins(park, player, EnoughCoins);
+        InviteToCeremony(park, players[0], players[1]);
+        InviteToCeremony(park, players[1], players[0]);
+        park.RunUntil(() => players.All(player => player.Window is ParkFacilityInviteeController));
+        foreach (var player in players) player.Do(player.Window!.Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);
+        park.RunUntil(() => players.All(player => player.Window is UICpConfirm));
         park.Run(0.5);
-        Assert.DoesNotContain(both.SelectMany(one => one.World.FindAll<Text>()), text => text.Value == "对方已取消邀请");
+        Assert.DoesNotContain(players.SelectMany(player => player.World.FindAll<Text>()), text => text.Value == "对方已取消邀请");
     }
 
     /// <summary>Anna looks at the price for a while before she sends the invitation. Meanwhile, Ben finds another partner.</summary>
     [Fact]
-    public void Who_has_found_somebody_else_meanwhile_is_not_asked()
+    public void Player_who_has_found_another_partner_meanwhile_is_not_invited()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
-        Partners.Talk(park, anna, ben);
-        Partners.Give(park, anna, Rich);
-        Ask(park, anna, ben, sends: false);
-        Partners.Pair(park, ben, cleo);
+        Partners.WaitUntilTalking(park, anna, ben);
+        Partners.GiveCoins(park, anna, EnoughCoins);
+        InviteToCeremony(park, anna, ben, sendInvitation: false);
+        Partners.MakeCouple(park, ben, cleo);
         anna.Press(((UICpInvite)anna.Window!).OnClickSend);
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "你们当中有人已经有CP啦"));
         Assert.Null(ben.Window);
     }
 
     [Fact]
-    public void Who_is_left_in_the_middle_of_a_game_reads_it_afterwards()
+    public void Player_is_told_after_a_game_that_their_partner_has_separated_from_them()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Partners.Pair(park, anna, ben);
+        Partners.MakeCouple(park, anna, ben);
         park.Play(SubGameType.BridgeRace, ben);
         anna.Do(() => GameService.Instance.DismissCouple((_, reason) => Assert.Fail(reason)));
         park.Run(1);
@@ -349,21 +350,21 @@ public sealed class CoupleTests
     }
 
     /// <summary>Has a player choose someone in the windows, and invite them to become a couple.</summary>
-    /// <param name="sends">Whether the player also sends the invitation, not only opens it.</param>
-    private static void Ask(TestPark park, ParkPlayer player, ParkPlayer other, bool sends = true)
+    /// <param name="sendInvitation">Whether the player also sends the invitation, not only opens it.</param>
+    private static void InviteToCeremony(TestPark park, ParkPlayer inviter, ParkPlayer invitee, bool sendInvitation = true)
     {
-        player.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UICpSelect));
-        park.RunUntil(() => player.Window is UICpSelect);
-        player.Press(((UICpSelect)player.Window!).OnClickSelect);
-        park.RunUntil(() => player.Window is UIFriendListController);
-        var list = (UIFriendListController)player.Window!;
-        player.Do(
+        inviter.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UICpSelect));
+        park.RunUntil(() => inviter.Window is UICpSelect);
+        inviter.Press(((UICpSelect)inviter.Window!).OnClickSelect);
+        park.RunUntil(() => inviter.Window is UIFriendListController);
+        var list = (UIFriendListController)inviter.Window!;
+        inviter.Do(
             () =>
                 list.Object.GetAllBelow<UIFriendItem>().First(
                     item => item.nameText.Value.StartsWith(
-                        other.Do(() => DataManager.Instance.nickName), StringComparison.Ordinal)).toggle.IsOn = true);
-        player.Press(list.OnClickEnsure);
-        park.RunUntil(() => player.Window is UICpInvite);
-        if (sends) player.Press(((UICpInvite)player.Window!).OnClickSend);
+                        invitee.Do(() => DataManager.Instance.nickName), StringComparison.Ordinal)).toggle.IsOn = true);
+        inviter.Press(list.OnClickEnsure);
+        park.RunUntil(() => inviter.Window is UICpInvite);
+        if (sendInvitation) inviter.Press(((UICpInvite)inviter.Window!).OnClickSend);
     }
 }

@@ -9,7 +9,7 @@ public sealed partial class DogTests
 {
     /// <summary>One partner fills the bowl of the hungry dog, while the other one leads the dog to the bath.</summary>
     [Fact]
-    public void Nobody_reads_in_the_bathroom_that_the_dog_is_hungry()
+    public void Bubble_of_a_hungry_dog_is_hidden_during_its_bath()
     {
         var anna = park.Join("anna", jitter: 0);
         AdoptWithResident(anna);
@@ -18,50 +18,50 @@ public sealed partial class DogTests
         Assert.True(bubble.IsActive);
         anna.Do(() =>
         {
-            Home(anna)!.DogFoodBowl!.OnClickAddFood();
+            GetDogHome(anna)!.DogFoodBowl!.OnClickAddFood();
             GameService.Instance.CSPetHouseSubModel(SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoEnter);
         });
-        park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtBathe);
+        park.RunUntil(() => GetPetData(anna).m_SubModelType == SubModelType.SmtBathe);
         park.Run(0.2);
         Assert.False(bubble.IsActive);
     }
 
     [Theory]
     [InlineData(PetDog.FoodActionID)]
-    [InlineData(Sleep)]
-    public void A_dog_neither_eats_nor_sleeps_on_in_its_bath(int action)
+    [InlineData(SleepAction)]
+    public void Dog_stops_eating_or_sleeping_when_its_bath_begins(int action)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        GiveDog(anna, ben);
-        GoHome(anna);
-        anna.Do(() => Home(anna)!.OnPetHomeActionPush(new SCPetHouseActionPush { Action = action }));
+        MakeCoupleWithDog(anna, ben);
+        EnterDogHome(anna);
+        anna.Do(() => GetDogHome(anna)!.OnPetHomeActionPush(new SCPetHouseActionPush { Action = action }));
         park.Run(3);
         anna.Do(() => GameService.Instance.CSPetHouseSubModel(SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoEnter));
-        park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtBathe);
+        park.RunUntil(() => GetPetData(anna).m_SubModelType == SubModelType.SmtBathe);
         park.Run(0.5);
-        Assert.DoesNotContain(anna.World.Sounds.Playing, sound => sound.Clip!.Name.Contains("Dog_", StringComparison.Ordinal));
-        Assert.Equal(0, Home(anna)!.petDog!.GetEyeBlendValue());
+        Assert.DoesNotContain(anna.World.Sounds.PlayingSources, sound => sound.Clip!.Name.Contains("Dog_", StringComparison.Ordinal));
+        Assert.Equal(0, GetDogHome(anna)!.petDog!.GetEyeBlendValue());
     }
 
     [Fact]
-    public void Who_comes_home_during_a_bath_sees_the_foam_that_is_left()
+    public void Player_who_arrives_during_a_dogs_bath_sees_the_remaining_foam()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        GiveDog(anna, ben);
-        GoHome(anna);
+        MakeCoupleWithDog(anna, ben);
+        EnterDogHome(anna);
         anna.Do(() => GameService.Instance.CSPetHouseSubModel(SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoEnter));
         Wash(PetHouse.Types.BatheOp.BoSwitchShampoo);
         for (var i = 0; i < 9; i++) Wash(PetHouse.Types.BatheOp.BoShampoo);
-        GoHome(ben);
-        Assert.Equal(10, Foam());
+        EnterDogHome(ben);
+        Assert.Equal(10, CountFoam());
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.ParkScene);
         Wash(PetHouse.Types.BatheOp.BoSwitchShower);
         Wash(PetHouse.Types.BatheOp.BoShower, [1, 2, 3]);
-        GoHome(ben);
-        Assert.Equal(7, Foam());
+        EnterDogHome(ben);
+        Assert.Equal(7, CountFoam());
 
-        int Foam() => ben.Do(() => Home(ben)!.petDog!.m_CPDogShampoo!.FoamTrans.Count(spot => spot.Children.Count > 0));
+        int CountFoam() => ben.Do(() => GetDogHome(ben)!.petDog!.m_CPDogShampoo!.FoamTrans.Count(spot => spot.Children.Count > 0));
 
         void Wash(PetHouse.Types.BatheOp operation, int[]? spots = null)
         {
@@ -71,36 +71,36 @@ public sealed partial class DogTests
     }
 
     [Fact]
-    public void Who_watches_their_partner_bathe_the_dog_ends_it_only_when_they_mean_it()
+    public void Player_must_confirm_before_they_end_a_bath_that_their_partner_gives_the_dog()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        GiveDog(anna, ben);
-        GoHome(anna);
-        GoHome(ben);
+        MakeCoupleWithDog(anna, ben);
+        EnterDogHome(anna);
+        EnterDogHome(ben);
         anna.Do(() => GameService.Instance.CSPetHouseSubModel(SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoEnter));
-        park.RunUntil(() => Pets(ben).m_SubModelType == SubModelType.SmtBathe);
+        park.RunUntil(() => GetPetData(ben).m_SubModelType == SubModelType.SmtBathe);
         foreach (var (answer, next) in new[] { ("再等等", SubModelType.SmtBathe), ("返回", SubModelType.SmtNone) })
         {
             ben.Press(ben.World.FindFirst<UIDogBathroom>()!.OnClickBack);
-            ben.Answer(answer);
+            ben.AnswerQuestion(answer);
             park.Run(0.5);
-            Assert.Equal(next, Pets(anna).m_SubModelType);
+            Assert.Equal(next, GetPetData(anna).m_SubModelType);
         }
     }
 
     /// <summary>Two activities with the dog are started at almost the same time, by one partner or by both.</summary>
     [Fact]
-    public void A_dog_that_is_being_played_with_is_not_led_to_its_bath()
+    public void Dog_is_not_led_to_the_bath_while_someone_plays_with_it()
     {
         var (anna, ben) = (park.Join("anna", delay: 0.2), park.Join("ben"));
-        GiveDog(anna, ben);
-        GoHome(anna);
+        MakeCoupleWithDog(anna, ben);
+        EnterDogHome(anna);
         var dog = anna.Do(
-            () => PetHomeCameraController.Instance!.mainCamera!.ToScreen(Home(anna)!.petDog!.ModelBodyObj!.Transform.Position));
+            () => PetHomeCameraController.Instance!.mainCamera!.ToScreen(GetDogHome(anna)!.petDog!.ModelBodyObj!.Transform.Position));
         anna.Hand.Press(new Vector2(dog.X, dog.Y));
         anna.Press(anna.World.FindFirst<UIDogMainState>()!.OnClickShower);
         park.Run(1);
-        Assert.Equal((PetModel.PmInteractive, SubModelType.SmtNone), (Home(anna)!.CurrentMode, Pets(anna).m_SubModelType));
+        Assert.Equal((PetModel.PmInteractive, SubModelType.SmtNone), (GetDogHome(anna)!.CurrentMode, GetPetData(anna).m_SubModelType));
         Assert.True(anna.World.FindFirst<UIDogInteractive>()!.Object.IsActiveInTree);
     }
 }

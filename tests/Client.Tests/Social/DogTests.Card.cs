@@ -7,36 +7,36 @@ public sealed partial class DogTests
 {
     /// <summary>The park's own clock stops while the park is closed for a long time, but the dog must still get older.</summary>
     [Fact]
-    public void A_dog_grows_older_by_the_calendar()
+    public void Dogs_age_follows_the_calendar()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        GiveDog(anna, ben);
-        GoHome(anna);
-        Assert.Equal("0天", Age());
+        MakeCoupleWithDog(anna, ben);
+        EnterDogHome(anna);
+        Assert.Equal("0天", GetAge());
         foreach (var (days, age) in new[] { (40, "1月"), (-500, "0天"), (65, "2月") })
         {
-            park.Clock.Set = TimeSpan.FromDays(days);
-            anna.Do(() => Home(anna)!.DogFoodBowl!.OnClickAddFood());
+            park.Clock.Offset = TimeSpan.FromDays(days);
+            anna.Do(() => GetDogHome(anna)!.DogFoodBowl!.OnClickAddFood());
             park.Run(1);
-            Assert.Equal(age, Age());
+            Assert.Equal(age, GetAge());
         }
 
-        string Age() => anna.Do(() => PetDataManager.Instance.GetSelfPetAge());
+        string GetAge() => anna.Do(() => PetDataManager.Instance.GetSelfPetAge());
     }
 
     /// <summary>On its card, the dog always sits, even if it was running a moment ago.</summary>
     [Fact]
-    public void A_dog_sits_well_for_its_picture()
+    public void Dog_sits_in_the_picture_on_its_card()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        GiveDog(anna, ben);
-        GoHome(anna);
-        anna.Do(() => Home(anna)!.petDog!.PlayRunAnim(true, true));
+        MakeCoupleWithDog(anna, ben);
+        EnterDogHome(anna);
+        anna.Do(() => GetDogHome(anna)!.petDog!.PlayRunAnim(true, true));
         park.Run(0.1);
         anna.Press(anna.World.FindFirst<UIDogMainState>()!.OnClickInfo);
         park.Run(1);
         var picture = anna.World.FindAll<Animator>().Single(dog => dog.Transform.Position.Y > 100);
-        Assert.Equal("SitIdle", picture.StateName());
+        Assert.Equal("SitIdle", picture.GetStateName());
         Assert.Equal(34, picture.Object.FindBelow("LegFL")!.Transform.LocalAngles.X, 1f);
     }
 
@@ -49,10 +49,10 @@ public sealed partial class DogTests
     [InlineData("豆 豆", false)]
     [InlineData("龻", true)]
     [InlineData("\u9FBC", false)]
-    public void A_dogs_name_is_chinese(string name, bool isGood)
+    public void Dogs_name_must_have_one_to_six_Chinese_characters(string name, bool isValid)
     {
         using var stage = new Stage();
-        Assert.Equal(isGood, UIConfirmDog.JudgeInputName(name));
+        Assert.Equal(isValid, UIConfirmDog.JudgeInputName(name));
     }
 
     [Theory]
@@ -62,9 +62,9 @@ public sealed partial class DogTests
     [InlineData(360, "1年")]
     [InlineData(400, "1年1月")]
     [InlineData(-1, "")]
-    public void A_dogs_age_is_told_roughly(int days, string told)
+    public void Dogs_age_is_shown_in_days_months_or_years(int days, string expectedText)
     {
         using var stage = new Stage();
-        Assert.Equal(told, PetDataManager.Instance.GetPetAge(TimeUtil.GetServerTimeStampToMilliseconds() - days * 86_400_000L));
+        Assert.Equal(expectedText, PetDataManager.Instance.GetPetAge(TimeUtil.GetServerTimeStampToMilliseconds() - days * 86_400_000L));
     }
 }

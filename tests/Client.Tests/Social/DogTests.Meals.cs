@@ -6,16 +6,16 @@ namespace Client.Tests;
 public sealed partial class DogTests
 {
     [Fact]
-    public void A_dog_that_stands_beside_its_bowl_turns_to_it_to_eat()
+    public void Dog_turns_to_its_bowl_to_eat()
     {
         var anna = park.Join("anna");
         AdoptWithResident(anna);
-        var (dog, bowl) = (Home(anna)!.petDog!, Home(anna)!.GetFoodBowlPosition());
+        var (dog, bowl) = (GetDogHome(anna)!.petDog!, GetDogHome(anna)!.GetFoodBowlPosition());
         anna.Do(() =>
         {
             dog.ForceBreakCurrentAction();
             (dog.Transform.Position, dog.Transform.Rotation) = (bowl - Vector3.UnitX / 2, System.Numerics.Quaternion.Identity);
-            Home(anna)!.OnPetHomeActionPush(new SCPetHouseActionPush { Action = PetDog.FoodActionID });
+            GetDogHome(anna)!.OnPetHomeActionPush(new SCPetHouseActionPush { Action = PetDog.FoodActionID });
         });
         park.Run(0.8);
         // The dog's model faces backwards, so use the opposite direction.
@@ -23,29 +23,30 @@ public sealed partial class DogTests
     }
 
     [Fact]
-    public void Who_comes_home_finds_the_dog_at_its_bowl_as_their_partner_does()
+    public void Eating_dog_is_in_the_same_place_for_a_partner_who_arrives_later()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        GiveDog(anna, ben);
-        GoHome(anna);
-        anna.Do(() => Home(anna)!.DogFoodBowl!.OnClickAddFood());
+        MakeCoupleWithDog(anna, ben);
+        EnterDogHome(anna);
+        anna.Do(() => GetDogHome(anna)!.DogFoodBowl!.OnClickAddFood());
         park.Run(3);
-        GoHome(ben);
-        Assert.InRange(Vector3.Distance(Home(anna)!.petDog!.Transform.Position, Home(ben)!.petDog!.Transform.Position), 0, 0.1f);
+        EnterDogHome(ben);
+        Assert.InRange(
+            Vector3.Distance(GetDogHome(anna)!.petDog!.Transform.Position, GetDogHome(ben)!.petDog!.Transform.Position), 0, 0.1f);
     }
 
     [Fact]
-    public void A_dog_eats_on_while_its_bowl_is_filled_again()
+    public void Dog_keeps_eating_while_its_bowl_is_refilled()
     {
         var anna = park.Join("anna");
         AdoptWithResident(anna);
-        var hungry = Pets(anna).PetDogData!.FoodValue;
+        var foodBefore = GetPetData(anna).PetDogData!.FoodValue;
         for (var i = 0; i < 4; i++)
         {
-            anna.Do(() => Home(anna)!.DogFoodBowl!.OnClickAddFood());
+            anna.Do(() => GetDogHome(anna)!.DogFoodBowl!.OnClickAddFood());
             park.Run(3);
         }
-        Assert.InRange(Pets(anna).PetDogData!.FoodValue, hungry + 20, 100);
+        Assert.InRange(GetPetData(anna).PetDogData!.FoodValue, foodBefore + 20, 100);
     }
 
     /// <summary>A dog first eats what is in its bowl. Its values only change after each full hour.</summary>
@@ -53,7 +54,7 @@ public sealed partial class DogTests
     [InlineData(3599, 50, 20, false)]
     [InlineData(7300, 50, 18, true)]
     [InlineData(3 * 3600, 48, 17, true)]
-    public void Time_makes_a_dog_hungry(int seconds, double food, double clean, bool hasChanged)
+    public void Dog_gets_hungry_after_each_full_hour(int seconds, double food, double clean, bool hasChanged)
     {
         using var stage = new Stage();
         var pets = PetDataManager.Instance;

@@ -11,50 +11,51 @@ public sealed partial class DogTests
 
     /// <summary>The player holds a button and says a phrase, tries it, and saves it. Then the dog comes when it hears the phrase.</summary>
     [Fact]
-    public void A_dog_learns_what_is_said_to_it()
+    public void Dog_learns_a_phrase_that_the_player_says()
     {
-        var (anna, view) = BeginTraining();
-        Hold(anna, view, "包子快过来");
+        var (anna, view) = StartTraining();
+        RecordPhrase(anna, view, "包子快过来");
         Assert.Equal("尝试叫出狗狗的名字", view.m_TitleTxt.Value);
         Assert.False(anna.Window is WaittingBox);
-        speech.Hear("包子快过来呀");
-        park.RunUntil(() => Home(anna)!.ActionInfo is not null);
+        speech.Say("包子快过来呀");
+        park.RunUntil(() => GetDogHome(anna)!.ActionInfo is not null);
 
         anna.Do(view.OnClickSaveInstruct);
-        anna.Answer("是");
-        park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmNormal && Pets(anna).HasInputPetCommand(anna.Uid, CommandType.CtCall));
-        var before = Home(anna)!.ActionInfo;
+        anna.AnswerQuestion("是");
+        park.RunUntil(
+            () => GetDogHome(anna)!.CurrentMode == PetModel.PmNormal && GetPetData(anna).HasInputPetCommand(anna.Uid, CommandType.CtCall));
+        var before = GetDogHome(anna)!.ActionInfo;
         park.RunUntil(() => speech.Phrases.Contains("包子快过来"));
-        speech.Hear("今天天气真好");
+        speech.Say("今天天气真好");
         park.Run(1);
-        Assert.Same(before, Home(anna)!.ActionInfo);
-        speech.Hear("包子快过来");
-        park.RunUntil(() => Home(anna)!.ActionInfo != before);
+        Assert.Same(before, GetDogHome(anna)!.ActionInfo);
+        speech.Say("包子快过来");
+        park.RunUntil(() => GetDogHome(anna)!.ActionInfo != before);
 
         // The game must stop listening while the microphone is off.
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(false));
-        speech.Finish();
+        speech.WaitUntilFinished();
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
-        speech.Hear("");
+        speech.Say("");
     }
 
     [Fact]
-    public void What_is_said_too_long_too_late_or_not_at_all_is_not_learned()
+    public void Dog_does_not_learn_a_phrase_that_is_too_long_too_late_or_empty()
     {
-        var (anna, view) = BeginTraining();
-        Hold(anna, view, "一二三四五六七八九十一");
+        var (anna, view) = StartTraining();
+        RecordPhrase(anna, view, "一二三四五六七八九十一");
         Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
-        Hold(anna, view, "");
+        RecordPhrase(anna, view, "");
         Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
 
         // The recording ends after six seconds, even if the player still holds the button.
         speech.IsStuck = true;
         anna.Do(view.OnClickInstructEnter);
-        speech.Hear("旧的");
+        speech.Say("旧的");
         park.Run(5.8);
         Assert.Equal("念出狗狗的名字", view.m_InstructText.Value);
         park.Run(0.5);
-        speech.Finish();
+        speech.WaitUntilFinished();
         Assert.IsType<WaittingBox>(anna.Window);
         var late = speech.LastListener!;
         park.Run(5.5);
@@ -62,9 +63,9 @@ public sealed partial class DogTests
 
         // A late result of the first recording must not be mistaken for that of the second one.
         anna.Do(view.OnClickInstructEnter);
-        speech.Hear("新的");
+        speech.Say("新的");
         anna.Do(view.OnClickInstructLeave);
-        speech.Finish();
+        speech.WaitUntilFinished();
         anna.Do(() => late.OnSuccess("旧的"));
         park.Run(0.2);
         Assert.False(view.tryBtn.Object.IsActive);
@@ -76,13 +77,13 @@ public sealed partial class DogTests
     [Theory]
     [InlineData(AsrState.Unusable, false)]
     [InlineData(AsrState.NoModel, true)]
-    public void Without_speech_the_player_is_told_what_to_do(AsrState state, bool canFetch)
+    public void Player_is_told_what_to_do_when_speech_recognition_is_unavailable(AsrState state, bool canDownload)
     {
         speech.State = state;
-        var (anna, view) = BeginTraining();
+        var (anna, view) = StartTraining();
         anna.Do(view.OnClickInstructEnter);
         park.Run(0.5);
-        Assert.Equal(canFetch, anna.Do(() => anna.World.FindAll<UIMsgSecondaryBtnItem>().Any(button => button.m_BtnTxt.Value == "下载")));
+        Assert.Equal(canDownload, anna.Do(() => anna.World.FindAll<UIMsgSecondaryBtnItem>().Any(button => button.m_BtnTxt.Value == "下载")));
         Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
         Assert.Contains("打字输入指令", view.otherwise.Value);
     }
@@ -90,71 +91,71 @@ public sealed partial class DogTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Who_is_silent_before_a_lesson_or_falls_silent_in_it_is_so_afterwards(bool before)
+    public void Muted_player_stays_muted_after_training_the_dog(bool mutesBeforeTraining)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        GiveDog(anna, ben);
-        GoHome(anna);
+        MakeCoupleWithDog(anna, ben);
+        EnterDogHome(anna);
         park.RunUntil(() => anna.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId) is not null);
         var banner = anna.World.FindFirst<UIVoiceBannerController>()!;
-        if (before) anna.Press(banner.OnClickMicBtn);
+        if (mutesBeforeTraining) anna.Press(banner.OnClickMicBtn);
         anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.PetDogTraingingSet, CommandType.CtCall));
-        park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmTraining);
+        park.RunUntil(() => GetDogHome(anna)!.CurrentMode == PetModel.PmTraining);
         Assert.True(anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
-        if (!before) anna.Press(banner.OnClickMicBtn);
+        if (!mutesBeforeTraining) anna.Press(banner.OnClickMicBtn);
         anna.Press(anna.World.FindFirst<UIDogInstruct>()!.OnClickReback);
-        anna.Answer("离开");
-        park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmNormal);
+        anna.AnswerQuestion("离开");
+        park.RunUntil(() => GetDogHome(anna)!.CurrentMode == PetModel.PmNormal);
         Assert.False(anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Who_falls_silent_at_home_is_not_heard_in_the_park(bool fallsSilent)
+    public void Player_who_turns_off_the_microphone_at_the_dogs_home_is_not_heard_in_the_park(bool turnsMicrophoneOff)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        GiveDog(anna, ben);
+        MakeCoupleWithDog(anna, ben);
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
-        GoHome(anna);
+        EnterDogHome(anna);
         park.RunUntil(() => anna.Do(() => VoiceRoomManager.Instance.MainRoomType) == VoiceRoomManager.VoiceRoomType.PetHomeRoom);
-        if (fallsSilent) anna.Press(anna.World.FindFirst<UIVoiceBannerController>()!.OnClickMicBtn);
+        if (turnsMicrophoneOff) anna.Press(anna.World.FindFirst<UIVoiceBannerController>()!.OnClickMicBtn);
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
-        park.RunUntil(() => SceneOf(anna) == SceneType.ParkScene && anna.Self is not null);
-        Assert.NotEqual(fallsSilent, anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
+        park.RunUntil(() => GetSceneType(anna) == SceneType.ParkScene && anna.Self is not null);
+        Assert.NotEqual(turnsMicrophoneOff, anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
     }
 
     /// <summary>Otherwise, a friend's park could take guests to the dog's home to listen to them.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void The_microphone_opens_by_itself_only_outside_a_friends_park(bool isVisit)
+    public void Microphone_does_not_turn_on_by_itself_in_a_friends_park(bool isVisit)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        GiveDog(anna, ben);
-        if (isVisit) anna.Host.Visited = new ParkAddress("192.0.2.1");
-        GoHome(anna);
+        MakeCoupleWithDog(anna, ben);
+        if (isVisit) anna.HostApp.VisitedPark = new ParkAddress("192.0.2.1");
+        EnterDogHome(anna);
         park.RunUntil(() => anna.Do(() => VoiceRoomManager.Instance.MainRoomType) == VoiceRoomManager.VoiceRoomType.PetHomeRoom);
         Assert.NotEqual(isVisit, anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
     }
 
-    private (ParkPlayer Player, UIDogInstruct View) BeginTraining()
+    private (ParkPlayer Player, UIDogInstruct View) StartTraining()
     {
-        var anna = park.Join("anna", equip: settings => settings with { Speech = speech });
+        var anna = park.Join("anna", configure: settings => settings with { Speech = speech });
         AdoptWithResident(anna);
         anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.PetDogTraingingSet, CommandType.CtCall));
-        park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmTraining);
+        park.RunUntil(() => GetDogHome(anna)!.CurrentMode == PetModel.PmTraining);
         park.RunUntil(() => anna.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId) is not null);
         park.Run(0.5);
         return (anna, anna.Do(() => anna.World.FindFirst<UIDogInstruct>()!));
     }
 
-    private void Hold(ParkPlayer player, UIDogInstruct view, string text)
+    private void RecordPhrase(ParkPlayer player, UIDogInstruct view, string text)
     {
         player.Do(view.OnClickInstructEnter);
-        speech.Hear(text);
+        speech.Say(text);
         player.Do(view.OnClickInstructLeave);
-        speech.Finish();
+        speech.WaitUntilFinished();
         park.Run(1);
     }
 }

@@ -9,13 +9,13 @@ public sealed class InvitationTests
     private const int FerrisWheel = 2001;
 
     [Fact]
-    public void Whoever_accepts_an_invitation_rides_along()
+    public void Player_who_accepts_an_invitation_joins_the_ride()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Invite(anna, ben);
+        InviteToFerrisWheel(anna, ben);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
-        ben.Press(Rows(ben).Single().OnClickJoin);
+        ben.Press(GetInvitationRows(ben).Single().OnClickJoin);
         park.Run(1);
         Assert.All(
             [anna, ben],
@@ -24,60 +24,60 @@ public sealed class InvitationTests
     }
 
     [Fact]
-    public void A_call_into_a_lobby_does_not_wait_until_another_invitation_is_answered()
+    public void Invitation_to_a_lobby_appears_while_another_invitation_is_open()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
-        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
-        park.FindLobby(anna);
-        Invite(cleo, ben);
+        anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
+        park.WaitForLobby(anna);
+        InviteToFerrisWheel(cleo, ben);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
-        ben.Answer("立即前往");
-        park.FindLobby(ben);
+        ben.AnswerQuestion("立即前往");
+        park.WaitForLobby(ben);
     }
 
     /// <summary>The invitation closed together with the previous scene, so the player must be asked again.</summary>
     [Fact]
-    public void Who_is_led_elsewhere_while_they_think_about_a_call_is_asked_again_there()
+    public void Invitation_to_a_lobby_appears_again_when_the_player_changes_scenes()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
-        ben.Do(() => SubGameNavigation.GoTo(SubGameType.BombCat));
-        foreach (var player in (ParkPlayer[])[anna, ben]) park.FindLobby(player);
+        anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
+        ben.Do(() => SubGameNavigation.GoToLobby(SubGameType.BombCat));
+        foreach (var player in (ParkPlayer[])[anna, ben]) park.WaitForLobby(player);
         park.Run(1);
         anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
         park.RunUntil(() => ben.World.FindAll<UIMsgSecondaryConfirm>().Any());
         ben.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => ben.Self is not null);
-        ben.Answer("立即前往");
+        ben.AnswerQuestion("立即前往");
         park.RunUntil(() => ben.Do(() => HostAppInfo.Instance.HouseId) == anna.Do(() => HostAppInfo.Instance.HouseId));
     }
 
     [Fact]
-    public void An_invitation_that_is_withdrawn_leaves_the_list()
+    public void Withdrawn_invitation_disappears_from_the_list()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
-        Invite(anna, ben);
-        Invite(cleo, ben);
-        park.RunUntil(() => ben.Window is ParkFacilityInviteeController && Rows(ben).Length == 2);
+        InviteToFerrisWheel(anna, ben);
+        InviteToFerrisWheel(cleo, ben);
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController && GetInvitationRows(ben).Length == 2);
         anna.Do(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheel));
         park.Run(1);
-        Assert.Equal("cleo 邀请你参与 摩天轮", Rows(ben).Single().textMsg.Value);
+        Assert.Equal("cleo 邀请你参与 摩天轮", GetInvitationRows(ben).Single().textMsg.Value);
         cleo.Do(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheel));
         park.Run(1);
         Assert.IsNotType<ParkFacilityInviteeController>(ben.Window);
     }
 
     [Fact]
-    public void Who_joins_as_the_invitation_is_withdrawn_reads_it_once()
+    public void Player_is_told_only_once_when_they_accept_a_withdrawn_invitation()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.2, jitter: 0));
-        ben.Road!.IsSteady = true;
-        Invite(anna, ben);
+        ben.Connection!.IsSteady = true;
+        InviteToFerrisWheel(anna, ben);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
         park.Run(1);
         anna.Do(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheel));
@@ -92,16 +92,16 @@ public sealed class InvitationTests
     /// waiting.
     /// </summary>
     [Fact]
-    public void Who_joined_before_it_was_withdrawn_reads_it_once_as_well()
+    public void Player_is_told_only_once_when_an_accepted_invitation_is_withdrawn()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", delay: 0), park.Join("ben", delay: 0.2, jitter: 0));
-        ben.Road!.IsSteady = true;
-        Invite(anna, ben);
+        ben.Connection!.IsSteady = true;
+        InviteToFerrisWheel(anna, ben);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
         park.Run(1);
         ben.Press("加入");
-        ben.Road.Cut(0.6);
+        ben.Connection.Interrupt(0.6);
         anna.Do(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheel));
         park.Run(1);
         Assert.Single(ben.World.FindAll<HintText>(), hint => hint.m_Text!.Value.StartsWith("对方", StringComparison.Ordinal));
@@ -109,29 +109,29 @@ public sealed class InvitationTests
 
     /// <summary>The connection stalls, so the friend receives the withdrawal and the new invitation at the same moment.</summary>
     [Fact]
-    public void Who_withdraws_an_invitation_and_asks_again_is_not_refused_for_it()
+    public void Invitation_can_be_accepted_when_it_was_withdrawn_and_sent_again()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Invite(anna, ben);
+        InviteToFerrisWheel(anna, ben);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
         park.Run(1);
-        ben.Road!.Cut(1);
+        ben.Connection!.Interrupt(1);
         anna.Do(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheel));
-        Invite(anna, ben);
+        InviteToFerrisWheel(anna, ben);
         park.Run(3);
-        ben.Press(Rows(ben).Single().OnClickJoin);
+        ben.Press(GetInvitationRows(ben).Single().OnClickJoin);
         park.RunUntil(() => anna.Self!.IsCarried && ben.Self!.IsCarried);
     }
 
     [Fact]
-    public void An_invitation_waits_until_the_player_has_closed_what_they_read()
+    public void Invitation_waits_until_the_player_has_closed_the_message_window()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         ben.Press(ben.Do(() => MainUI.Instance!).OnClickSocialize);
         park.Run(1);
-        Invite(anna, ben);
+        InviteToFerrisWheel(anna, ben);
         park.Run(2);
         Assert.IsType<UISocialize>(ben.Window);
         ben.Hand.Press(Key.Escape);
@@ -143,11 +143,11 @@ public sealed class InvitationTests
     }
 
     [Fact]
-    public void Who_looks_round_as_a_friend_asks_has_not_refused()
+    public void Invitation_stays_open_when_the_player_turns_the_camera()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Invite(anna, ben);
+        InviteToFerrisWheel(anna, ben);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
         park.Run(0.5);
         var edge = ben.World.Surface.Size * new Vector2(0.9f, 0.6f);
@@ -158,42 +158,42 @@ public sealed class InvitationTests
     }
 
     [Fact]
-    public void Who_is_called_to_the_woods_in_a_lobby_is_asked_back_in_the_park()
+    public void Invitation_to_the_woods_waits_until_the_player_returns_from_a_lobby()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
-        anna.Do(() => SubGameNavigation.GoTo(SubGameType.Gobang));
+        anna.Do(() => SubGameNavigation.GoToLobby(SubGameType.Gobang));
         park.Run(0.02);
         // On a slow connection, the client can still get updates about players in the park when Anna is already on her way to the lobby.
         anna.Do(() => GameManager.Instance.GetPlayer(ben.Uid));
-        park.FindLobby(anna);
+        park.WaitForLobby(anna);
         park.Run(2);
         ben.Do(() => GameService.Instance.CSUserSceneInvite(ben.Uid, anna.Uid, new DefProto.Scene { SceneType = "main" }, ""));
         park.Run(2);
         Assert.Empty(anna.World.FindAll<UIMsgSecondaryConfirm>());
         anna.Do(SubGameNavigation.ReturnToPark);
-        anna.Answer("立即前往");
+        anna.AnswerQuestion("立即前往");
         park.RunUntil(() => anna.See(ben) is not null);
     }
 
     /// <summary>When many players are in the woods, there are several copies of the scene.</summary>
     [Fact]
-    public void Who_is_called_elsewhere_comes_to_the_friend_who_called()
+    public void Invitee_arrives_in_the_same_copy_of_the_woods_as_the_inviter()
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        var woods = 0L;
+        var sceneUid = 0L;
         GoToWoods(carl);
-        park.Server.Invoke(() => woods = park.Server.Get<Server.Scenes>().Open("main", isPublic: true).Uid);
+        park.Server.Invoke(() => sceneUid = park.Server.Get<Server.Scenes>().Open("main", isPublic: true).Uid);
         GoToWoods(ben);
         ben.Do(() => GameService.Instance.CSUserSceneInvite(ben.Uid, anna.Uid, new DefProto.Scene { SceneType = "main" }, ""));
-        anna.Answer("立即前往");
+        anna.AnswerQuestion("立即前往");
         park.RunUntil(() => anna.See(ben) is not null);
 
         void GoToWoods(ParkPlayer player)
         {
-            player.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, woods, null));
+            player.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, sceneUid, null));
             park.Run(1);
         }
     }
@@ -201,7 +201,7 @@ public sealed class InvitationTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_resident_waits_until_the_player_does_nothing_else(bool isLed)
+    public void Resident_invites_a_player_only_when_they_are_idle(bool isWalkingToPlace)
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
@@ -212,9 +212,9 @@ public sealed class InvitationTests
                 scene.Players.OfType<Resident>().Single(), scene,
                 new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheel, InviteUid = anna.Uid });
         });
-        if (isLed)
+        if (isWalkingToPlace)
         {
-            anna.Do(() => anna.Self!.BeLedTo(anna.Self.Transform.Position + new Vector3(0, 0, 30)));
+            anna.Do(() => anna.Self!.LeadTo(anna.Self.Transform.Position + new Vector3(0, 0, 30)));
             park.RunUntil(() => !anna.Self!.IsLed);
         }
         else anna.Hand.Press(Key.Left, seconds: 5);
@@ -224,7 +224,7 @@ public sealed class InvitationTests
     }
 
     [Fact]
-    public void A_resident_who_gives_up_takes_back_no_friends_invitation()
+    public void Friends_invitation_stays_open_when_a_resident_withdraws_theirs()
     {
         using var park = new TestPark(residents: 1);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -237,22 +237,22 @@ public sealed class InvitationTests
             park.Server.Clock.After(TimeSpan.FromSeconds(3), () =>
                 park.Server.Get<Facilities>().WithdrawInvitation(resident, scene, new CSFacilityCancel { Type = request.Type }));
         });
-        Invite(ben, anna);
-        park.RunUntil(() => anna.Window is ParkFacilityInviteeController && Rows(anna).Length == 1);
+        InviteToFerrisWheel(ben, anna);
+        park.RunUntil(() => anna.Window is ParkFacilityInviteeController && GetInvitationRows(anna).Length == 1);
         for (var i = 0; i < 10; i++)
         {
             park.Run(0.5);
             Assert.DoesNotContain(anna.World.FindAll<HintText>(), hint => hint.m_Text!.Value == "对方取消了邀请");
         }
-        Assert.Single(Rows(anna));
+        Assert.Single(GetInvitationRows(anna));
     }
 
     [Fact]
-    public void Who_thinks_about_a_ride_for_too_long_reads_that_nobody_took_it_back()
+    public void Player_is_told_when_an_invitation_to_a_ride_has_expired()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Invite(ben, anna);
+        InviteToFerrisWheel(ben, anna);
         park.RunUntil(() => anna.Window is ParkFacilityInviteeController);
         park.Wait(55);
         park.RunUntil(() => anna.Window is null);
@@ -262,18 +262,18 @@ public sealed class InvitationTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Two_who_ask_each_other_do_not_wait_for_each_other(bool isDuel)
+    public void Players_who_invite_each_other_start_when_one_of_them_accepts(bool isDuel)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
         park.Run(1);
-        Ask(anna, ben);
-        Ask(ben, anna);
+        SendInvitation(anna, ben);
+        SendInvitation(ben, anna);
         park.Run(2);
         if (isDuel) ben.Do(((DuelInviteeController)ben.Window!).Agree);
-        else ben.Press(Rows(ben).Single().OnClickJoin);
+        else ben.Press(GetInvitationRows(ben).Single().OnClickJoin);
         park.Run(2);
         foreach (var player in (ParkPlayer[])[anna, ben])
         {
@@ -284,10 +284,10 @@ public sealed class InvitationTests
             Assert.DoesNotContain(player.World.FindAll<Text>(), text => text.Value.StartsWith("对方", StringComparison.Ordinal));
         }
 
-        void Ask(ParkPlayer one, ParkPlayer other) => one.Do(() =>
+        void SendInvitation(ParkPlayer inviter, ParkPlayer invitee) => inviter.Do(() =>
         {
-            if (isDuel) DuelDataManager.Instance.InvitePlayerDuel(other.Uid);
-            else Invite(one, other, _ => WaittingInviteBox.ShowBox(null));
+            if (isDuel) DuelDataManager.Instance.InvitePlayerDuel(invitee.Uid);
+            else InviteToFerrisWheel(inviter, invitee, _ => WaittingInviteBox.ShowBox(null));
         });
     }
 
@@ -295,7 +295,7 @@ public sealed class InvitationTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_goes_along_with_somebody_waits_for_nobody_else(bool isTeam)
+    public void Players_own_invitation_is_withdrawn_when_they_accept_another_one(bool isTeam)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
@@ -307,7 +307,7 @@ public sealed class InvitationTests
             park.RunUntil(() => carl.Window is UIMatchModel);
             carl.Do(() => GameService.Instance.CommonTeamInvite(MatchGroupController.Instance.GroupTeams[0], anna.Uid));
         }
-        else Invite(carl, anna);
+        else InviteToFerrisWheel(carl, anna);
         anna.Press("加入");
         park.Run(2);
         Assert.Equal(isTeam, anna.Window is UIMatchModel);
@@ -318,12 +318,12 @@ public sealed class InvitationTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Whose_friend_agrees_reads_no_call_into_a_team_any_more(bool isDuel)
+    public void Invitation_to_a_team_closes_when_a_friend_accepts_the_players_own_invitation(bool isDuel)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         if (isDuel) anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
-        else Invite(anna, ben);
+        else InviteToFerrisWheel(anna, ben);
         park.RunUntil(() => ben.Window is not null);
         carl.Do(() => SceneParkController.CreateParkourGroup(Game.Types.Type.ParkourLocal));
         park.RunUntil(() => carl.Window is UIMatchModel);
@@ -338,11 +338,11 @@ public sealed class InvitationTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_reads_an_invitation_is_told_that_another_friend_has_given_up(bool isDuel)
+    public void Player_with_an_open_invitation_is_told_when_another_inviter_leaves(bool isDuel)
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        Invite(anna, ben);
+        InviteToFerrisWheel(anna, ben);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
         if (isDuel) carl.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
         else
@@ -351,26 +351,26 @@ public sealed class InvitationTests
             park.RunUntil(() => carl.Window is UIMatchModel);
             carl.Do(() => GameService.Instance.CommonTeamInvite(MatchGroupController.Instance.GroupTeams[0], ben.Uid));
         }
-        park.RunUntil(() => Reads("carl邀请你一起玩，正在等你回答"));
-        park.Leave(carl);
-        park.RunUntil(() => Reads("carl的邀请取消了"));
+        park.RunUntil(() => IsTextVisible("carl邀请你一起玩，正在等你回答"));
+        park.CloseClient(carl);
+        park.RunUntil(() => IsTextVisible("carl的邀请取消了"));
         Assert.IsType<ParkFacilityInviteeController>(ben.Window);
 
-        bool Reads(string words) => ben.World.FindAll<Text>().Any(text => text.Value == words);
+        bool IsTextVisible(string expectedText) => ben.World.FindAll<Text>().Any(text => text.Value == expectedText);
     }
 
     /// <summary>When a player gets off the carousel, the message that their horse is free arrives a moment later.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_sits_on_a_bench_or_gets_off_a_horse_can_answer_a_call_into_a_team(bool rides)
+    public void Player_on_a_bench_or_just_off_the_carousel_can_accept_an_invitation_to_a_team(bool isOnCarousel)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", delay: 0.2), park.Join("ben", delay: 0.2));
-        if (rides)
+        if (isOnCarousel)
         {
             ben.WalkInto("ParkCarouselCollider");
-            ben.Answer("出发！");
+            ben.AnswerQuestion("出发！");
         }
         else
         {
@@ -382,7 +382,7 @@ public sealed class InvitationTests
         park.RunUntil(() => anna.Window is UIMatchModel);
         anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroupController.Instance.GroupTeams[0], ben.Uid));
         park.Run(2);
-        if (rides) ben.Do(() => SceneParkController.SelfLeaveCarousel());
+        if (isOnCarousel) ben.Do(() => SceneParkController.SelfLeaveCarousel());
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
         park.Run(1);
         ben.Press("加入");
@@ -394,7 +394,7 @@ public sealed class InvitationTests
     [InlineData(false, new long[] { 5, 9, 7 }, new long[] { 9 }, new long[] { 9 })]
     [InlineData(true, new long[] { 1, 2, 3 }, new long[] { 3, 2 }, new long[] { 1, 3, 2 })]
     [InlineData(true, new long[] { 1, 2, 3 }, new long[] { 3, 2, 1 }, new long[] { 3, 2 })]
-    public void The_chosen_are_told_in_the_order_of_their_choice(bool many, long[] players, long[] clicks, long[] expected)
+    public void Chosen_players_are_returned_in_the_order_of_selection(bool canSelectSeveral, long[] players, long[] clicks, long[] expected)
     {
         using var client = new TestClient();
         DataManager.Instance.SetCPInfo(new SCCoupleLogin { CpUid = 7 });
@@ -402,7 +402,7 @@ public sealed class InvitationTests
         var shown = players.OrderByDescending(uid => uid == 7).ToList();
         UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg
         {
-            IsMultipleSelect = many,
+            IsMultipleSelect = canSelectSeveral,
             PlayerList = [.. players],
             SelectPlayersDelegate = chosen => result = chosen,
         });
@@ -417,10 +417,11 @@ public sealed class InvitationTests
         Assert.Equal(expected, result);
     }
 
-    private static void Invite(ParkPlayer inviter, ParkPlayer invitee, Action<SCFacilityStart>? asked = null) => inviter.Do(() =>
+    private static void InviteToFerrisWheel(ParkPlayer inviter, ParkPlayer invitee, Action<SCFacilityStart>? onResponse = null) =>
+        inviter.Do(() =>
         GameService.Instance.OnSendCSFacilityStart(
-            FacilityType.TferrisWheel, FerrisWheel, Facility.Types.ModelType.Mtidle, invitee.Uid, 0, asked));
+            FacilityType.TferrisWheel, FerrisWheel, Facility.Types.ModelType.Mtidle, invitee.Uid, 0, onResponse));
 
-    private static ParkFacilityInviteeItemController[] Rows(ParkPlayer player) =>
+    private static ParkFacilityInviteeItemController[] GetInvitationRows(ParkPlayer player) =>
         player.Do(() => ((ParkFacilityInviteeController)player.Window!).Object.GetAllBelow<ParkFacilityInviteeItemController>().ToArray());
 }

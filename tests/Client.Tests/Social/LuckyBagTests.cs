@@ -12,31 +12,32 @@ public sealed class LuckyBagTests
     [InlineData(new double[] { }, 0)]
     [InlineData(new double[] { 1 }, 16)]
     [InlineData(new double[] { 1, 101 }, 22)]
-    public void Time_together_counts_while_the_player_speaks_now_and_then(double[] words, int expected)
+    public void Couple_earns_points_only_while_the_player_speaks_now_and_then(double[] speakingTimes, int expectedPoints)
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        Partners.Marry(park, anna, Partners.Meet(park, anna));
+        Partners.MarryResident(park, anna, Partners.MeetResident(park, anna));
         var begin = anna.World.Time.RealNow;
-        foreach (var word in words)
+        foreach (var speakingTime in speakingTimes)
         {
-            park.Run(begin + word - anna.World.Time.RealNow);
+            park.Run(begin + speakingTime - anna.World.Time.RealNow);
             anna.Do(() => DataManager.Instance.lastSpeakTime = (float)anna.World.Time.RealNow);
         }
         park.Wait(350);
-        Assert.Equal(expected, anna.Do(() => BlindBoxDataManager.Instance.SCBlindboxState?.CurPoint ?? 0));
+        Assert.Equal(expectedPoints, anna.Do(() => BlindBoxDataManager.Instance.SCBlindboxState?.CurPoint ?? 0));
     }
 
     [Fact]
-    public void Time_together_counts_on_rides_too()
+    public void Couple_earns_points_for_talking_on_a_ride()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Partners.Pair(park, anna, ben);
-        var ride = Partners.Gather(park, anna, ben);
-        foreach (var one in new[] { anna, ben })
-            one.Do(
-                () => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.EnterFacilityVoice(ride, [], showBanner: false));
+        Partners.MakeCouple(park, anna, ben);
+        var voiceRoomId = Partners.JoinSameLobby(park, anna, ben);
+        foreach (var player in new[] { anna, ben })
+            player.Do(
+                () => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.EnterFacilityVoice(
+                    voiceRoomId, [], showBanner: false));
         park.Run(3);
         anna.Do(() => GameService.Instance.CSBlindboxUpdateReq(null));
         park.Run(0.5);
@@ -48,7 +49,7 @@ public sealed class LuckyBagTests
     /// the park.
     /// </summary>
     [Fact]
-    public void Points_of_a_race_are_seen_in_the_park_at_the_latest()
+    public void Points_from_a_race_are_shown_after_the_player_has_left_early()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -63,7 +64,7 @@ public sealed class LuckyBagTests
     }
 
     [Fact]
-    public void The_bag_hangs_still_when_a_couple_parts_that_had_one_to_send()
+    public void Lucky_bag_stops_shaking_when_the_couple_separates()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
@@ -85,16 +86,16 @@ public sealed class LuckyBagTests
     /// The window asks the server again and again whether the partner is online. It must not change while it waits for the answer.
     /// </summary>
     [Fact]
-    public void Other_gifts_come_without_a_flicker_while_the_partner_is_elsewhere()
+    public void Lucky_bag_window_does_not_flicker_when_the_player_asks_for_other_gifts()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Partners.Pair(park, anna, ben);
-        Partners.Talk(park, anna, ben);
+        Partners.MakeCouple(park, anna, ben);
+        Partners.WaitUntilTalking(park, anna, ben);
         anna.Do(() => DataManager.Instance.SetCPInfo(new SCCoupleLogin { CpUid = ben.Uid, CpAccount = ben.Uid.ToString() }));
         park.Server.Invoke(() => park.Server.Accounts.Save(anna.Uid, "lucky bag", new SCBlindboxState { CurPoint = 98, MaxPoint = 100 }));
         anna.Do(() => GameService.Instance.CSBlindboxUpdateReq(null));
-        park.RunUntil(() => Partners.PointsOf(anna) == 100);
+        park.RunUntil(() => Partners.GetLuckyBagPoints(anna) == 100);
         ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.RunUntil(() => anna.See(ben) is null);
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
@@ -106,29 +107,29 @@ public sealed class LuckyBagTests
             park.Run();
             Assert.Equal(UIParkourSendBox.BoxStateEnum.CanSendLuckyBox, window.m_BoxStateEnum);
         }
-        Partners.Give(park, anna, 20_000);
-        park.Leave(ben);
+        Partners.GiveCoins(park, anna, 20_000);
+        park.CloseClient(ben);
         anna.Press(window.OnClickSendGift);
         park.RunUntil(() => anna.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "您的CP当前并未在线"));
     }
 
     [Fact]
-    public void Whoever_is_choosing_a_gift_opens_the_partners_after_that()
+    public void Partners_lucky_bag_opens_after_the_player_has_chosen_their_own_gift()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        Partners.Pair(park, anna, ben);
-        Partners.Talk(park, anna, ben);
-        foreach (var (one, other) in new[] { (anna, ben), (ben, anna) })
+        Partners.MakeCouple(park, anna, ben);
+        Partners.WaitUntilTalking(park, anna, ben);
+        foreach (var (player, partnerPlayer) in new[] { (anna, ben), (ben, anna) })
         {
-            Partners.Give(park, one, 20_000);
-            var partner = new SCCoupleLogin { CpUid = other.Uid, CpAccount = other.Uid.ToString() };
-            one.Do(() => DataManager.Instance.SetCPInfo(partner));
+            Partners.GiveCoins(park, player, 20_000);
+            var partner = new SCCoupleLogin { CpUid = partnerPlayer.Uid, CpAccount = partnerPlayer.Uid.ToString() };
+            player.Do(() => DataManager.Instance.SetCPInfo(partner));
         }
         park.Server.Invoke(() => park.Server.Accounts.Save(anna.Uid, "lucky bag", new SCBlindboxState { CurPoint = 98, MaxPoint = 100 }));
         anna.Do(() => GameService.Instance.CSBlindboxUpdateReq(null));
-        park.RunUntil(() => Partners.PointsOf(ben) == 100 && Partners.PointsOf(anna) == 100);
-        foreach (var one in new[] { anna, ben }) one.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
+        park.RunUntil(() => Partners.GetLuckyBagPoints(ben) == 100 && Partners.GetLuckyBagPoints(anna) == 100);
+        foreach (var player in new[] { anna, ben }) player.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
         park.RunUntil(() => anna.Window is UIParkourSendBox && ben.Window is UIParkourSendBox);
         ben.Press(((UIParkourSendBox)ben.Window!).OnClickSendGift);
         park.Run(1);
@@ -137,34 +138,34 @@ public sealed class LuckyBagTests
     }
 
     [Fact]
-    public void Both_send_each_other_a_full_bag_and_begin_anew()
+    public void Partners_send_each_other_a_full_lucky_bag_and_start_with_an_empty_one()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        var resident = Partners.Meet(park, anna);
-        Partners.Marry(park, anna, resident);
-        Assert.Equal(0, State()!.CurPoint);
-        Partners.Give(park, anna, 20_000);
+        var resident = Partners.MeetResident(park, anna);
+        Partners.MarryResident(park, anna, resident);
+        Assert.Equal(0, GetState()!.CurPoint);
+        Partners.GiveCoins(park, anna, 20_000);
         park.Server.Invoke(() => park.Server.Accounts.Save(anna.Uid, "lucky bag", new SCBlindboxState { CurPoint = 98, MaxPoint = 100 }));
         anna.Do(() => DataManager.Instance.lastSpeakTime = (float)anna.World.Time.RealNow);
-        park.RunUntil(() => State()?.CurPoint == 100);
+        park.RunUntil(() => GetState()?.CurPoint == 100);
 
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
         park.RunUntil(() => anna.Window is UIParkourSendBox);
         var window = (UIParkourSendBox)anna.Window!;
         park.Run(0.5);
         Assert.Equal(UIParkourSendBox.BoxStateEnum.CanSendLuckyBox, window.m_BoxStateEnum);
-        var before = Offer();
+        var before = GetOffer();
         anna.Press(window.OnClickRefreshGiftItem);
         // The new gifts haven't arrived yet, so this click must not send any of them.
         anna.Press(window.OnClickSendGift);
         park.Run(0.5);
-        Assert.Equal(before.AvailableRefreshTimes - 1, Offer().AvailableRefreshTimes);
+        Assert.Equal(before.AvailableRefreshTimes - 1, GetOffer().AvailableRefreshTimes);
         anna.Do(() => window.m_UIBlindBoxItemArray[1].m_Toggle.IsOn = true);
         var gold = anna.Do(() => DataManager.Instance.goldCoin);
         anna.Press(window.OnClickSendGift);
         park.RunUntil(() => anna.Window is not UIParkourSendBox);
-        Assert.Equal((ulong)Offer().Groups[1].DiscountPrice, gold - anna.Do(() => DataManager.Instance.goldCoin));
+        Assert.Equal((ulong)GetOffer().Groups[1].DiscountPrice, gold - anna.Do(() => DataManager.Instance.goldCoin));
 
         // A player who waits in this window for their partner's bag sees what is in it.
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
@@ -175,10 +176,10 @@ public sealed class LuckyBagTests
         park.Run(0.5);
         Assert.Null(anna.Window);
         // The partners go on talking, which already earns points for the next bag.
-        park.RunUntil(() => State()!.CurPoint < 10);
-        Assert.All(State()!.BoxAmount.Values, amount => Assert.Equal(0, amount));
+        park.RunUntil(() => GetState()!.CurPoint < 10);
+        Assert.All(GetState()!.BoxAmount.Values, amount => Assert.Equal(0, amount));
 
-        SCBlindboxState? State() => anna.Do(() => BlindBoxDataManager.Instance.SCBlindboxState);
-        SCBlindboxDetail Offer() => State()!.BoxDetail[anna.Uid];
+        SCBlindboxState? GetState() => anna.Do(() => BlindBoxDataManager.Instance.SCBlindboxState);
+        SCBlindboxDetail GetOffer() => GetState()!.BoxDetail[anna.Uid];
     }
 }

@@ -7,20 +7,20 @@ namespace Client.Tests.Social;
 internal static class Partners
 {
     /// <summary>Waits until two players are in the same voice channel.</summary>
-    public static void Talk(TestPark park, ParkPlayer one, ParkPlayer other) => park.RunUntil(() =>
-        one.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(other.Uid))
-            && other.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(one.Uid)));
+    public static void WaitUntilTalking(TestPark park, ParkPlayer first, ParkPlayer second) => park.RunUntil(() =>
+        first.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(second.Uid))
+            && second.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(first.Uid)));
 
-    public static void Befriend(TestPark park, ParkPlayer one, ParkPlayer other)
+    public static void MakeFriends(TestPark park, ParkPlayer first, ParkPlayer second)
     {
-        one.Do(() => ImManager.Instance.Meet(other.Uid));
-        other.Answer("接受");
+        first.Do(() => ImManager.Instance.Meet(second.Uid));
+        second.AnswerQuestion("接受");
         park.Run(1);
     }
 
     /// <summary>Brings players into the same lobby.</summary>
     /// <returns>The ID of the voice room in which they talk there.</returns>
-    public static string Gather(TestPark park, params ParkPlayer[] players)
+    public static string JoinSameLobby(TestPark park, params ParkPlayer[] players)
     {
         foreach (var player in players)
         {
@@ -32,7 +32,7 @@ internal static class Partners
 
     /// <summary>Moves a player to the only resident in the park, and waits until both are in the same voice channel.</summary>
     /// <returns>The resident.</returns>
-    public static Player Meet(TestPark park, ParkPlayer player)
+    public static Player MeetResident(TestPark park, ParkPlayer player)
     {
         var resident = player.Do(() => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.uid > 800_000));
         park.RunUntil(() =>
@@ -44,9 +44,9 @@ internal static class Partners
     }
 
     /// <summary>Makes a player and a resident a couple in a ceremony. The player pays for it.</summary>
-    public static void Marry(TestPark park, ParkPlayer player, Player resident)
+    public static void MarryResident(TestPark park, ParkPlayer player, Player resident)
     {
-        Give(park, player, 5000);
+        GiveCoins(park, player, 5000);
         player.Do(() => GameService.Instance.InviteBecomeCouple(resident.playerData.uid, player.Uid));
         park.RunUntil(() => player.Window is UICpConfirm);
         player.Do(() => ((UICpConfirm)player.Window!).ContentInput.Value = "一起");
@@ -58,22 +58,22 @@ internal static class Partners
     }
 
     /// <summary>Makes two players a couple without a ceremony.</summary>
-    public static void Pair(TestPark park, ParkPlayer anna, ParkPlayer ben)
+    public static void MakeCouple(TestPark park, ParkPlayer first, ParkPlayer second)
     {
-        foreach (var (one, other) in new[] { (anna, ben), (ben, anna) })
+        foreach (var (player, partner) in new[] { (first, second), (second, first) })
         {
-            var name = other.Do(() => DataManager.Instance.nickName);
+            var name = partner.Do(() => DataManager.Instance.nickName);
             park.Server.Invoke(() => park.Server.Accounts.Save(
-                one.Uid, "couple", new DefProto.Player.Types.Couple { Uid = other.Uid, NickName = name, Account = name }));
-            one.Do(() => DataManager.Instance.SetCPInfo(new SCCoupleLogin { CpUid = other.Uid, CpName = name, CpAccount = name }));
+                player.Uid, "couple", new DefProto.Player.Types.Couple { Uid = partner.Uid, NickName = name, Account = name }));
+            player.Do(() => DataManager.Instance.SetCPInfo(new SCCoupleLogin { CpUid = partner.Uid, CpName = name, CpAccount = name }));
         }
     }
 
     /// <summary>Makes two players a couple that has a dog.</summary>
-    public static void GiveDog(TestPark park, ParkPlayer one, ParkPlayer other)
+    public static void MakeCoupleWithDog(TestPark park, ParkPlayer first, ParkPlayer second)
     {
         park.Server.Invoke(() =>
-            park.Server.Accounts.Save(Math.Min(one.Uid, other.Uid), $"dog with {Math.Max(one.Uid, other.Uid)}", new SCPetHouseInfoPush
+            park.Server.Accounts.Save(Math.Min(first.Uid, second.Uid), $"dog with {Math.Max(first.Uid, second.Uid)}", new SCPetHouseInfoPush
             {
                 Pet = new Pet
                 {
@@ -81,13 +81,13 @@ internal static class Partners
                     BornTimestamp = park.Server.Clock.Milliseconds,
                 },
             }));
-        Pair(park, one, other);
+        MakeCouple(park, first, second);
     }
 
     /// <summary>Returns how many points a player's lucky bag has, or null if the client doesn't know yet.</summary>
-    public static int? PointsOf(ParkPlayer player) => player.Do(() => BlindBoxDataManager.Instance.SCBlindboxState?.CurPoint);
+    public static int? GetLuckyBagPoints(ParkPlayer player) => player.Do(() => BlindBoxDataManager.Instance.SCBlindboxState?.CurPoint);
 
-    public static void Give(TestPark park, ParkPlayer player, int coins)
+    public static void GiveCoins(TestPark park, ParkPlayer player, int coins)
     {
         park.Server.Invoke(() =>
         {

@@ -8,10 +8,10 @@ namespace Client.Tests.Social;
 /// </summary>
 internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
 {
-    private const int Piece = 1024;
-    private const int Quiet = 100;
+    private const int BlockSize = 1024;
+    private const int MaxSilentLevel = 100;
 
-    private readonly DateTimeOffset began = clock.GetUtcNow();
+    private readonly DateTimeOffset startTime = clock.GetUtcNow();
     private readonly Dictionary<long, Queue<short>> voices = [];
     private readonly List<short> played = [];
     private long captured = -1;
@@ -22,9 +22,9 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
     /// <summary>How many different voices were ever played.</summary>
     public int VoiceCount => voices.Count;
 
-    private long Now => (long)((clock.GetUtcNow() - began).TotalSeconds * IVoiceDevice.Rate) / Piece * Piece;
+    private long Now => (long)((clock.GetUtcNow() - startTime).TotalSeconds * IVoiceDevice.Rate) / BlockSize * BlockSize;
 
-    public void Capture(bool on) => captured = on ? Now : -1;
+    public void SetMicrophone(bool isOn) => captured = isOn ? Now : -1;
 
     public bool TryRead(short[] frame)
     {
@@ -32,48 +32,48 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
         for (var i = 0; i < frame.Length; i++)
         {
             var at = captured++ / (double)IVoiceDevice.Rate;
-            frame[i] = began.AddSeconds(at) < ToneBegins ? (short)0 : (short)(8000 * Math.Sin(at * 440 * Math.Tau));
+            frame[i] = startTime.AddSeconds(at) < ToneBegins ? (short)0 : (short)(8000 * Math.Sin(at * 440 * Math.Tau));
         }
         return true;
     }
 
     public void Play(long speaker, ReadOnlySpan<short> samples)
     {
-        PlayOn();
+        PlayUntilNow();
         if (!voices.TryGetValue(speaker, out var voice)) voices[speaker] = voice = [];
         foreach (var sample in samples) voice.Enqueue(sample);
     }
 
-    public int Waiting(long speaker)
+    public int CountWaitingSamples(long speaker)
     {
-        PlayOn();
+        PlayUntilNow();
         return voices.TryGetValue(speaker, out var voice) ? voice.Count : 0;
     }
 
     /// <summary>Returns how many seconds late the tone was heard, and how often it was interrupted after that.</summary>
-    public (double Delay, int Gaps) Judge(DateTimeOffset toneBegan)
+    public (double Delay, int Gaps) MeasureTone(DateTimeOffset toneBegan)
     {
-        PlayOn();
-        var first = played.FindIndex(sample => Math.Abs(sample) > Quiet);
+        PlayUntilNow();
+        var first = played.FindIndex(sample => Math.Abs(sample) > MaxSilentLevel);
         var (gaps, silent) = (0, 0);
         // Skip the first frame, because a compressed tone becomes audible a little too early.
         foreach (var sample in played.Skip(first + IVoiceDevice.FrameLength))
         {
-            silent = Math.Abs(sample) > Quiet ? 0 : silent + 1;
+            silent = Math.Abs(sample) > MaxSilentLevel ? 0 : silent + 1;
             if (silent == IVoiceDevice.Rate / 1000) gaps++;
         }
-        return (first / (double)IVoiceDevice.Rate - (toneBegan - began).TotalSeconds, gaps);
+        return (first / (double)IVoiceDevice.Rate - (toneBegan - startTime).TotalSeconds, gaps);
     }
 
     /// <summary>Returns how often the sound was interrupted.</summary>
     /// <param name="pause">Silence of at least this many seconds is a pause, and doesn't count.</param>
-    public int CountGaps(double pause)
+    public int CountInterruptions(double pause)
     {
-        PlayOn();
+        PlayUntilNow();
         var (gaps, silent) = (0, IVoiceDevice.Rate);
         foreach (var sample in played)
         {
-            if (Math.Abs(sample) <= Quiet)
+            if (Math.Abs(sample) <= MaxSilentLevel)
             {
                 silent++;
                 continue;
@@ -84,11 +84,11 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
         return gaps;
     }
 
-    private void PlayOn()
+    private void PlayUntilNow()
     {
         while (played.Count < Now)
         {
-            for (var i = 0; i < Piece; i++)
+            for (var i = 0; i < BlockSize; i++)
             {
                 var sum = 0;
                 foreach (var voice in voices.Values)

@@ -5,7 +5,7 @@ namespace Client.Tests.Social;
 /// <summary>A simulated speech recognition, which understands at once what a test says to it.</summary>
 internal sealed class TestSpeech : IRealtimeAsr
 {
-    private string said = "";
+    private string recognisedText = "";
     private volatile IAsrCallBack? listener;
     private World? world;
 
@@ -25,7 +25,7 @@ internal sealed class TestSpeech : IRealtimeAsr
 
     public int StartAudioRecognize(IAsrCallBack listener, IPcmAudioDataSource? source)
     {
-        said = "";
+        recognisedText = "";
         world = World.Current;
         this.listener = LastListener = listener;
         return 1;
@@ -33,7 +33,7 @@ internal sealed class TestSpeech : IRealtimeAsr
 
     public void StopAudioRecognize()
     {
-        if (!IsStuck) listener?.OnSuccess(said);
+        if (!IsStuck) listener?.OnSuccess(recognisedText);
         listener = null;
     }
 
@@ -42,14 +42,14 @@ internal sealed class TestSpeech : IRealtimeAsr
     public void DestroyAsr() => listener = null;
 
     /// <summary>Waits until the game listens, and then says something to it. The game listens on another thread.</summary>
-    public void Hear(string text)
+    public void Say(string text)
     {
-        Patience.Until(() => listener is not null, "Nobody listens.");
-        said += text;
+        Patience.WaitUntil(() => listener is not null, "Nobody listens.");
+        recognisedText += text;
         using var _ = world!.Enter();
         listener!.OnSegmentSuccess(text);
     }
 
     /// <summary>Waits until the game no longer listens.</summary>
-    public void Finish() => Patience.Until(() => listener is null, "It still listens.");
+    public void WaitUntilFinished() => Patience.WaitUntil(() => listener is null, "It still listens.");
 }

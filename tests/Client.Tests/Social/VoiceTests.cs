@@ -10,65 +10,65 @@ public sealed class VoiceTests
     [Theory]
     [InlineData(60)]
     [InlineData(240)]
-    public void Those_who_stand_together_talk_until_one_walks_away(double frameRate)
+    public void Players_share_a_voice_channel_until_one_of_them_walks_away(double frameRate)
     {
         using var park = new TestPark(frameRate: frameRate);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
-        Assert.Equal([ben.Uid], PartnersOf(anna));
-        Assert.Equal([anna.Uid], PartnersOf(ben));
+        park.RunUntil(() => GetVoiceRoomId(anna) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben));
+        Assert.Equal([ben.Uid], GetUidsInVoiceRoom(anna));
+        Assert.Equal([anna.Uid], GetUidsInVoiceRoom(ben));
 
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, 20)));
-        park.RunUntil(() => Room(anna) is null && Room(ben) is null);
-        Assert.Empty(PartnersOf(anna));
+        park.RunUntil(() => GetVoiceRoomId(anna) is null && GetVoiceRoomId(ben) is null);
+        Assert.Empty(GetUidsInVoiceRoom(anna));
 
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(1, 0, 0)));
-        park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
+        park.RunUntil(() => GetVoiceRoomId(anna) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben));
     }
 
     /// <summary>On a slow connection, each player sees the one behind them much farther away than they really are.</summary>
     [Fact]
-    public void Friends_who_run_one_behind_the_other_talk_on()
+    public void Friends_who_run_one_behind_the_other_stay_in_the_same_voice_channel()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna", delay: 0.3), park.Join("ben", delay: 0.3));
-        park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
+        park.RunUntil(() => GetVoiceRoomId(anna) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben));
         foreach (var (first, last) in new[] { (anna, ben), (ben, anna) })
         {
             last.Do(() => last.Self!.ForceSetPosition(new Vector3(-60, 0, 0)));
             first.Do(() => first.Self!.ForceSetPosition(new Vector3(-54, 0, 0)));
-            park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
+            park.RunUntil(() => GetVoiceRoomId(anna) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben));
             park.Run(3);
             for (var i = 0; i < 60; i++)
             {
                 foreach (var friend in new[] { anna, ben }) friend.Do(() => friend.Self!.moveVector = new(1, 0));
                 park.Run(0.1);
-                Assert.True(Room(anna) is not null && Room(anna) == Room(ben), "They have lost each other.");
+                Assert.True(GetVoiceRoomId(anna) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben), "They have lost each other.");
             }
             foreach (var friend in new[] { anna, ben }) friend.Do(() => friend.Self!.moveVector = default);
         }
     }
 
     [Fact]
-    public void A_talk_stays_behind_in_its_scene()
+    public void Player_leaves_the_voice_channel_when_they_change_scenes()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
-        park.RunUntil(() => PartnersOf(ben).Count == 2);
+        park.RunUntil(() => GetUidsInVoiceRoom(ben).Count == 2);
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(5);
-        Assert.Equal([cleo.Uid], PartnersOf(ben));
+        Assert.Equal([cleo.Uid], GetUidsInVoiceRoom(ben));
         Assert.Empty(anna.Do(() => GuestVoiceManager.Instance.GetNearbyVoiceRoom()));
     }
 
     [Fact]
-    public void Nobody_talks_with_whom_they_have_blocked()
+    public void Player_never_shares_a_voice_channel_with_someone_they_have_blocked()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         ben.Do(() => GameService.Instance.BanPlayer(anna.Uid, true, "test"));
         park.Run(5);
-        Assert.Null(Room(anna));
+        Assert.Null(GetVoiceRoomId(anna));
         // The server must refuse the request, too.
         var code = "";
         anna.Do(() => GameService.Instance.VoiceJoin(ben.Uid, _ => code = "joined", (error, _) => code = error));
@@ -77,25 +77,25 @@ public sealed class VoiceTests
     }
 
     [Fact]
-    public void Who_is_blocked_leaves_the_talk_and_the_others_go_on()
+    public void Blocked_player_leaves_the_voice_channel_and_the_others_stay()
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
-        park.RunUntil(() => Room(anna) is { } room && room == Room(ben) && room == Room(cleo));
+        park.RunUntil(() => GetVoiceRoomId(anna) is { } room && room == GetVoiceRoomId(ben) && room == GetVoiceRoomId(cleo));
         ben.Do(() => GameService.Instance.BanPlayer(anna.Uid, true, "test"));
-        park.RunUntil(() => Room(anna) is null);
+        park.RunUntil(() => GetVoiceRoomId(anna) is null);
         park.Run(5);
-        Assert.Null(Room(anna));
-        Assert.NotNull(Room(ben));
-        Assert.Equal(Room(ben), Room(cleo));
+        Assert.Null(GetVoiceRoomId(anna));
+        Assert.NotNull(GetVoiceRoomId(ben));
+        Assert.Equal(GetVoiceRoomId(ben), GetVoiceRoomId(cleo));
     }
 
     [Fact]
-    public void A_resident_in_the_talk_comes_along_and_rides_with_whoever_invites_them()
+    public void Resident_in_the_voice_channel_follows_the_player_and_accepts_a_ride()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        var resident = Partners.Meet(park, anna);
+        var resident = Partners.MeetResident(park, anna);
         anna.Do(() => anna.Self!.GoToPosition(new Vector3(12, 0, 39), null));
         park.Run(14);
         Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, resident.Transform.Position), 0.5f, 4);
@@ -109,11 +109,11 @@ public sealed class VoiceTests
     }
 
     [Fact]
-    public void Friends_who_come_while_a_partner_is_chosen_can_be_chosen()
+    public void Friends_who_arrive_while_the_invitation_list_is_open_are_added_to_it()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        Partners.Meet(park, anna);
+        Partners.MeetResident(park, anna);
         anna.Do(() => anna.Self!.GoToPosition(new Vector3(12, 0, 42), null));
         park.RunUntil(() => anna.Self!.IsFrozen);
         anna.Press(anna.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "邀请好友").OnBtnClick);
@@ -132,11 +132,11 @@ public sealed class VoiceTests
     }
 
     [Fact]
-    public void A_resident_in_the_talk_stays_on_the_ground_while_the_friend_jumps_about()
+    public void Resident_stays_on_the_ground_when_the_player_they_follow_jumps()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        var resident = Partners.Meet(park, anna);
+        var resident = Partners.MeetResident(park, anna);
         anna.Do(() => anna.Self!.ForceSetPosition(resident.Transform.Position.Z > 0 ? new Vector3(0, 0, 8) : new Vector3(0, 0, -8)));
         for (var tenths = 0; tenths < 80; tenths++)
         {
@@ -155,11 +155,11 @@ public sealed class VoiceTests
     }
 
     [Fact]
-    public void A_resident_in_the_talk_comes_up_to_the_train_and_down_again_by_the_stairs()
+    public void Resident_uses_the_stairs_when_they_follow_a_player_to_the_train_station()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        var resident = Partners.Meet(park, anna);
+        var resident = Partners.MeetResident(park, anna);
         foreach (var (place, height) in ((Vector3, float)[])[(new(-33, 0, -27), 0), (new(-53, 2.7f, -42.4f), 2.68f), (new(-39, 0, -40), 0)])
         {
             anna.Do(() => anna.Self!.GoToPosition(place, null));
@@ -175,11 +175,11 @@ public sealed class VoiceTests
     }
 
     [Fact]
-    public void A_resident_in_the_talk_walks_round_the_chess_tables()
+    public void Resident_walks_around_the_chess_tables_when_they_follow_a_player()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        var resident = Partners.Meet(park, anna);
+        var resident = Partners.MeetResident(park, anna);
         var table = anna.World.FindAll<Gobang>()[0].Transform.Position;
         foreach (var side in (Vector3[])[new(3.5f, 0, 0), new(-3.5f, 0, 0), new(0, 0, 3.5f), new(0, 0, -3.5f)])
         {
@@ -195,16 +195,16 @@ public sealed class VoiceTests
 
     /// <summary>A free place beside one friend may be where the other one stands, or where it blocks their camera.</summary>
     [Fact]
-    public void A_resident_in_the_talk_stands_in_neither_friends_way()
+    public void Resident_in_the_voice_channel_of_two_friends_blocks_neither_of_them()
     {
         using var park = new TestPark(residents: 1);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        var resident = Partners.Meet(park, anna);
-        Stand(anna, Vector3.Zero);
+        var resident = Partners.MeetResident(park, anna);
+        MovePlayerTo(anna, Vector3.Zero);
         foreach (var (aside, ahead) in ((float, float)[])[(0.2f, 0), (-0.2f, 0), (0.5f, 1), (-0.5f, 1)])
         {
             park.Run(6);
-            Stand(ben, resident.Transform.Position + new Vector3(aside, 0, ahead));
+            MovePlayerTo(ben, resident.Transform.Position + new Vector3(aside, 0, ahead));
             park.Run(6);
             foreach (var friend in new[] { anna, ben })
             {
@@ -218,32 +218,33 @@ public sealed class VoiceTests
     /// Another player arrives with their partner, who is a resident. The voice channel is full, but the partner stays with them anyway.
     /// </summary>
     [Fact]
-    public void A_resident_in_the_talk_does_not_stand_in_another_who_stays_there()
+    public void Residents_who_stand_beside_the_same_players_do_not_overlap()
     {
         using var park = new TestPark(residents: 3);
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         var residents = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Where(other => other.playerData.uid > 800_000).ToArray());
-        var (company, partner) = (residents[..2], residents[2]);
+        var (channelResidents, partner) = (residents[..2], residents[2]);
         park.Server.Invoke(() =>
             park.Server.Accounts.Save(partner.playerData.uid, "couple", new DefProto.Player.Types.Couple { Uid = cleo.Uid }));
-        Stand(cleo, new Vector3(-14, 0, 0));
+        MovePlayerTo(cleo, new Vector3(-14, 0, 0));
         park.RunUntil(() =>
         {
-            if (company.FirstOrDefault(resident => !PartnersOf(anna).Contains(resident.playerData.uid)) is not { } missing) return true;
-            Stand(anna, missing.Transform.Position + Vector3.UnitX);
-            Stand(ben, missing.Transform.Position + Vector3.UnitX * 2);
+            if (channelResidents.FirstOrDefault(resident => !GetUidsInVoiceRoom(anna).Contains(resident.playerData.uid)) is not { } missing)
+                return true;
+            MovePlayerTo(anna, missing.Transform.Position + Vector3.UnitX);
+            MovePlayerTo(ben, missing.Transform.Position + Vector3.UnitX * 2);
             park.Run(4);
             return false;
         });
-        Stand(anna, Vector3.Zero);
-        Stand(ben, Vector3.UnitX);
+        MovePlayerTo(anna, Vector3.Zero);
+        MovePlayerTo(ben, Vector3.UnitX);
         foreach (var ahead in (float[])[0, -0.25f, -0.5f])
         {
-            Stand(cleo, new Vector3(-14, 0, 0));
+            MovePlayerTo(cleo, new Vector3(-14, 0, 0));
             park.Run(12);
-            Stand(cleo, new Vector3(-1, 0, ahead));
+            MovePlayerTo(cleo, new Vector3(-1, 0, ahead));
             park.Run(12);
-            foreach (var resident in company)
+            foreach (var resident in channelResidents)
                 Assert.True(
                     Vector3.Distance(resident.Transform.Position, partner.Transform.Position) > 0.8f,
                     $"Two stand at {partner.Transform.Position}.");
@@ -252,7 +253,7 @@ public sealed class VoiceTests
 
     /// <summary>Two players who are already talking to residents must still find each other, whichever voice channel is older.</summary>
     [Fact]
-    public void Residents_keep_no_two_players_apart()
+    public void Players_share_a_voice_channel_when_they_meet_while_talking_to_residents()
     {
         using var park = new TestPark(residents: 12);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -260,40 +261,40 @@ public sealed class VoiceTests
         {
             anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(-20, 0, 0)));
             ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(20, 0, 0)));
-            park.RunUntil(() => Room(anna) is null || Room(anna) != Room(ben));
+            park.RunUntil(() => GetVoiceRoomId(anna) is null || GetVoiceRoomId(anna) != GetVoiceRoomId(ben));
             foreach (var player in new[] { anna, ben })
             {
                 park.RunUntil(() =>
                 {
-                    if (PartnersOf(player).Count > 0) return true;
+                    if (GetUidsInVoiceRoom(player).Count > 0) return true;
                     var resident = player.Do(() => GameManager.Instance.OtherPlayers.Values.Where(other => other.playerData.uid > 800_000)
                         .MinBy(other => Vector3.Distance(other.Transform.Position, player.Self!.Transform.Position))!);
                     player.Do(() => player.Self!.ForceSetPosition(resident.Transform.Position + Vector3.UnitX));
                     return false;
                 });
             }
-            Assert.NotEqual(Room(anna), Room(ben));
+            Assert.NotEqual(GetVoiceRoomId(anna), GetVoiceRoomId(ben));
 
             var place = anna.Self!.Transform.Position;
             ben.Do(() => ben.Self!.ForceSetPosition(place + Vector3.UnitZ));
-            park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
+            park.RunUntil(() => GetVoiceRoomId(anna) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben));
             // Players must be listed before residents, because the first ones in the list are the easiest to invite.
-            Assert.Equal(ben.Uid, PartnersOf(anna)[0]);
-            Assert.Equal(anna.Uid, PartnersOf(ben)[0]);
-            Assert.Equal(["anna", "ben"], HeadsOf(anna)[..2]);
-            Assert.Equal(["ben", "anna"], HeadsOf(ben)[..2]);
+            Assert.Equal(ben.Uid, GetUidsInVoiceRoom(anna)[0]);
+            Assert.Equal(anna.Uid, GetUidsInVoiceRoom(ben)[0]);
+            Assert.Equal(["anna", "ben"], GetListedNames(anna)[..2]);
+            Assert.Equal(["ben", "anna"], GetListedNames(ben)[..2]);
         }
 
-        static List<string> HeadsOf(ParkPlayer player) => player.Do(() => player.World.FindFirst<VoiceBannerController>()!.list.Rows
+        static List<string> GetListedNames(ParkPlayer player) => player.Do(() => player.World.FindFirst<VoiceBannerController>()!.list.Rows
             .Where(head => head.IsActive).Select(head => head.GetBelow<Text>()!.Value).ToList());
     }
 
     [Fact]
-    public void A_voice_reaches_the_others_in_the_room()
+    public void Voice_is_heard_only_while_the_speakers_microphone_is_on()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
+        park.RunUntil(() => GetVoiceRoomId(anna) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben));
         uint volume = 0;
         ben.Do(
             () =>
@@ -306,9 +307,9 @@ public sealed class VoiceTests
         Assert.Equal(0u, volume);
 
         var banner = anna.World.FindFirst<VoiceBannerController>()!;
-        Assert.Same(Picture(anna, "img_mic_off"), banner.micImage.Sprite);
+        Assert.Same(LoadIcon(anna, "img_mic_off"), banner.micImage.Sprite);
         anna.Press(banner.OnClickMicBtn);
-        Assert.Same(Picture(anna, "img_mic_on"), banner.micImage.Sprite);
+        Assert.Same(LoadIcon(anna, "img_mic_on"), banner.micImage.Sprite);
         park.Run(0.5);
         for (var i = 0; i < 30; i++)
         {
@@ -330,29 +331,29 @@ public sealed class VoiceTests
     }
 
     [Fact]
-    public void The_microphone_closes_with_the_last_who_listens_and_each_hears_all_since_they_began()
+    public void Microphone_stays_open_until_its_last_user_has_stopped()
     {
         var card = new TestCard();
-        var (talk, orders) = (new VoiceDevice(card), new VoiceDevice(card));
-        talk.Capture(true);
-        talk.Capture(true);
-        card.Hear(1, 2, 3);
-        orders.Capture(true);
-        card.Hear(4, 5);
-        Assert.Equal([1, 2, 3, 4], Read(talk, 4));
-        Assert.Equal([4, 5], Read(orders, 2));
+        var (voiceChat, dogCommands) = (new VoiceDevice(card), new VoiceDevice(card));
+        voiceChat.SetMicrophone(true);
+        voiceChat.SetMicrophone(true);
+        card.RecordSamples(1, 2, 3);
+        dogCommands.SetMicrophone(true);
+        card.RecordSamples(4, 5);
+        Assert.Equal([1, 2, 3, 4], ReadSamples(voiceChat, 4));
+        Assert.Equal([4, 5], ReadSamples(dogCommands, 2));
 
-        talk.Capture(false);
+        voiceChat.SetMicrophone(false);
         Assert.True(card.HasOpenMicrophone);
-        card.Hear(6);
-        talk.Capture(true);
-        Assert.Empty(Read(talk, 1));
-        Assert.Equal([6], Read(orders, 1));
-        orders.Dispose();
-        talk.Dispose();
+        card.RecordSamples(6);
+        voiceChat.SetMicrophone(true);
+        Assert.Empty(ReadSamples(voiceChat, 1));
+        Assert.Equal([6], ReadSamples(dogCommands, 1));
+        dogCommands.Dispose();
+        voiceChat.Dispose();
         Assert.False(card.HasOpenMicrophone);
 
-        static short[] Read(VoiceDevice device, int count)
+        static short[] ReadSamples(VoiceDevice device, int count)
         {
             var frame = new short[count];
             return device.TryRead(frame) ? frame : [];
@@ -360,17 +361,17 @@ public sealed class VoiceTests
     }
 
     [Fact]
-    public void Voices_are_heard_together_on_both_sides_and_end_with_the_park()
+    public void Voices_are_mixed_and_stop_when_the_voice_device_is_closed()
     {
         var card = new TestCard();
         using (var device = new VoiceDevice(card))
         {
             device.Play(1, [8192, 8192, 8192]);
             device.Play(2, [16384]);
-            Assert.Equal([0.75f, 0.75f, 0.25f, 0.25f], card.Play(4));
-            Assert.Equal((1, 0), (device.Waiting(1), device.Waiting(2)));
+            Assert.Equal([0.75f, 0.75f, 0.25f, 0.25f], card.PlaySamples(4));
+            Assert.Equal((1, 0), (device.CountWaitingSamples(1), device.CountWaitingSamples(2)));
         }
-        Assert.Equal([0, 0], card.Play(2));
+        Assert.Equal([0, 0], card.PlaySamples(2));
     }
 
     /// <summary>
@@ -380,18 +381,18 @@ public sealed class VoiceTests
     [InlineData(60, 0, 0)]
     [InlineData(6, 0, 0)]
     [InlineData(2, 0.02, 0.03)]
-    public void A_voice_is_heard_at_once_and_without_gaps(int framesPerSecond, double delay, double jitter)
+    public void Voice_is_heard_quickly_and_without_interruptions(int framesPerSecond, double delay, double jitter)
     {
         using var park = new TestPark();
-        var (mouth, ear) = (new TestSound(park.Clock), new TestSound(park.Clock));
-        var anna = park.Join("anna", delay, jitter, settings => settings with { Voice = mouth }, staysNew: true);
-        var ben = park.Join("ben", delay, jitter, settings => settings with { Voice = ear }, staysNew: true);
-        foreach (var player in new[] { anna, ben }) player.Road?.IsSteady = true;
-        park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
+        var (microphone, loudspeaker) = (new TestSound(park.Clock), new TestSound(park.Clock));
+        var anna = park.Join("anna", delay, jitter, settings => settings with { Voice = microphone }, keepWelcomeWindows: true);
+        var ben = park.Join("ben", delay, jitter, settings => settings with { Voice = loudspeaker }, keepWelcomeWindows: true);
+        foreach (var player in new[] { anna, ben }) player.Connection?.IsSteady = true;
+        park.RunUntil(() => GetVoiceRoomId(anna) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben));
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
         park.Run(2);
 
-        var begins = mouth.ToneBegins = park.Clock.GetUtcNow();
+        var begins = microphone.ToneBegins = park.Clock.GetUtcNow();
         for (var i = 0; i < 10_000; i++)
         {
             park.Clock.Advance(TimeSpan.FromMilliseconds(1));
@@ -399,8 +400,8 @@ public sealed class VoiceTests
             if (i % (1000 / framesPerSecond) == 0) anna.World.RunFrame();
             if ((i + 300) % (1000 / framesPerSecond) == 0) ben.World.RunFrame();
         }
-        var (late, gaps) = ear.Judge(begins);
-        Assert.InRange(late, 0.02, 0.2);
+        var (latency, gaps) = loudspeaker.MeasureTone(begins);
+        Assert.InRange(latency, 0.02, 0.2);
         Assert.Equal(0, gaps);
     }
 
@@ -409,7 +410,7 @@ public sealed class VoiceTests
     [InlineData(0, 0)]
     [InlineData(30, 1)]
     [InlineData(70, 3)]
-    public void Whoever_comes_late_now_and_then_is_soon_heard_without_gaps(int late, int most)
+    public void Voice_is_soon_heard_without_interruptions_when_some_of_it_arrives_late(int delayMilliseconds, int maxInterruptions)
     {
         var clock = new FakeTimeProvider();
         var sound = new TestSound(clock);
@@ -421,7 +422,7 @@ public sealed class VoiceTests
         for (var now = 0; now < 120_000; now++)
         {
             clock.Advance(TimeSpan.FromMilliseconds(1));
-            if (--waits <= 0 && random.Next(1500) == 0) waits = late;
+            if (--waits <= 0 && random.Next(1500) == 0) waits = delayMilliseconds;
             for (; waits <= 0 && sent * 20 <= now; sent++)
             {
                 for (var i = 0; i < frame.Length; i++)
@@ -431,76 +432,76 @@ public sealed class VoiceTests
                 playback.Play(1, frame);
             }
         }
-        Assert.InRange(sound.CountGaps(0.2), 0, most);
+        Assert.InRange(sound.CountInterruptions(0.2), 0, maxInterruptions);
     }
 
     [Fact]
-    public void Whoever_meets_another_player_is_told_of_the_microphone_once()
+    public void Microphone_hint_appears_only_once_when_a_player_first_meets_another_one()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        Partners.Meet(park, anna);
+        Partners.MeetResident(park, anna);
         park.Run(1);
-        Assert.Equal(0, Told());
+        Assert.Equal(0, CountHints());
         var ben = park.Join("ben");
         ben.Do(() => ben.Self!.ForceSetPosition(anna.Self!.Transform.Position));
-        park.RunUntil(() => Told() == 1);
+        park.RunUntil(() => CountHints() == 1);
         // The hint must disappear together with the microphone button.
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 20)));
-        park.RunUntil(() => Room(anna) is null);
+        park.RunUntil(() => GetVoiceRoomId(anna) is null);
         park.Run(0.6);
-        Assert.Equal(0, Told());
+        Assert.Equal(0, CountHints());
         ben.Do(() => ben.Self!.ForceSetPosition(anna.Self!.Transform.Position));
-        park.RunUntil(() => Room(ben) is not null && Room(anna) == Room(ben));
+        park.RunUntil(() => GetVoiceRoomId(ben) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben));
         park.Run(1);
-        Assert.Equal(0, Told());
+        Assert.Equal(0, CountHints());
 
         // The hint must not appear again after a game, either.
         anna.Do(() => App.QuitToGameEntry());
-        park.RunUntil(() => anna.Self is not null && Room(anna) is not null && Room(anna) == Room(ben));
+        park.RunUntil(() => anna.Self is not null && GetVoiceRoomId(anna) is not null && GetVoiceRoomId(anna) == GetVoiceRoomId(ben));
         park.Run(1);
-        Assert.Equal(0, Told());
+        Assert.Equal(0, CountHints());
 
-        int Told() => anna.Do(() => anna.World.FindAll<HintText>().Count(hint => hint.m_Text!.Value == "点一下麦克风就能说话"));
+        int CountHints() => anna.Do(() => anna.World.FindAll<HintText>().Count(hint => hint.m_Text!.Value == "点一下麦克风就能说话"));
     }
 
     [Fact]
-    public void Whoever_talks_without_a_microphone_is_told_so()
+    public void Player_is_told_when_no_microphone_is_found()
     {
         using var park = new TestPark();
-        var anna = park.Join("anna", equip: settings => settings with { Voice = new SilentMicrophone() });
-        var ben = park.Join("ben", equip: settings => settings with { Voice = new TestSound(park.Clock) });
-        Partners.Talk(park, anna, ben);
+        var anna = park.Join("anna", configure: settings => settings with { Voice = new SilentMicrophone() });
+        var ben = park.Join("ben", configure: settings => settings with { Voice = new TestSound(park.Clock) });
+        Partners.WaitUntilTalking(park, anna, ben);
         foreach (var player in new[] { anna, ben }) player.Press(player.World.FindFirst<VoiceBannerController>()!.OnClickMicBtn);
-        park.RunUntil(() => IsTold(anna));
-        Assert.False(IsTold(ben));
+        park.RunUntil(() => IsWarningVisible(anna));
+        Assert.False(IsWarningVisible(ben));
         Assert.Equal([false, true], new[] { anna, ben }.Select(player => player.Do(() => VoiceRoomManager.Instance.IsMainMicOn)));
 
-        static bool IsTold(ParkPlayer player) =>
+        static bool IsWarningVisible(ParkPlayer player) =>
             player.Do(() => player.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "没有找到麦克风"));
     }
 
     /// <summary>The message about the closed park may stay open for a long time, and the microphone must be off meanwhile.</summary>
     [Fact]
-    public void The_microphone_closes_when_the_park_does()
+    public void Microphone_is_turned_off_when_the_park_closes()
     {
         using var park = new TestPark();
-        var ear = new SilentMicrophone();
-        var (anna, ben) = (park.Join("anna", equip: settings => settings with { Voice = ear }), park.Join("ben"));
-        Partners.Talk(park, anna, ben);
+        var microphone = new SilentMicrophone();
+        var (anna, ben) = (park.Join("anna", configure: settings => settings with { Voice = microphone }), park.Join("ben"));
+        Partners.WaitUntilTalking(park, anna, ben);
         anna.Press(anna.World.FindFirst<VoiceBannerController>()!.OnClickMicBtn);
-        park.RunUntil(() => ear.IsOpen);
+        park.RunUntil(() => microphone.IsOpen);
         park.Server.DisconnectOthers("ben");
         park.RunUntil(() => anna.World.FindFirst<UIMsgBox>() is not null);
-        Assert.False(ear.IsOpen);
+        Assert.False(microphone.IsOpen);
     }
 
     [Fact]
-    public void Whoever_is_in_two_rooms_speaks_in_one()
+    public void Player_in_two_voice_rooms_is_heard_in_only_one_at_a_time()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        var (ride, stage) = (Partners.Gather(park, anna, ben), "");
+        var (ride, stage) = (Partners.JoinSameLobby(park, anna, ben), "");
         foreach (var player in new[] { anna, ben }) player.Do(() => GuestVoiceManager.Instance.ForbiddenGuestVoice(true, player));
         park.Run(0.5);
         anna.Do(() => GameService.Instance.VoiceJoin(ben.Uid, talk => stage = talk!.channel_uid, null));
@@ -509,8 +510,8 @@ public sealed class VoiceTests
         var heard = new List<string>();
         ben.Do(() =>
         {
-            VoiceRoomManager.Instance.AddUserAudioAvailableEvent((uid, speaks) => Note("ride", uid, speaks));
-            VoiceRoomManager.Instance.AddUserSubAudioAvailableEvent((uid, speaks) => Note("stage", uid, speaks));
+            VoiceRoomManager.Instance.AddUserAudioAvailableEvent((uid, isSpeaking) => RecordChange("ride", uid, isSpeaking));
+            VoiceRoomManager.Instance.AddUserSubAudioAvailableEvent((uid, isSpeaking) => RecordChange("stage", uid, isSpeaking));
         });
         foreach (var player in new[] { anna, ben })
         {
@@ -522,25 +523,25 @@ public sealed class VoiceTests
             park.Run(0.5);
         }
         Assert.Empty(heard);
-        Then(() => VoiceRoomManager.Instance.MainMicOn(true), "ride True");
+        AssertHeardAfter(() => VoiceRoomManager.Instance.MainMicOn(true), "ride True");
 
-        Then(() => VoiceRoomManager.Instance.SubMicOn(true), "ride False", "stage True");
+        AssertHeardAfter(() => VoiceRoomManager.Instance.SubMicOn(true), "ride False", "stage True");
         // When the player has finished singing, their friends in the ride's voice room hear them again.
-        Then(() => VoiceRoomManager.Instance.SubMicOn(false), "stage False", "ride True");
-        Then(() => VoiceRoomManager.Instance.SubMicOn(true), "ride False", "stage True");
-        Then(() => VoiceRoomManager.Instance.ExitSubVoiceRoom(null), "stage False");
-        Then(() => VoiceRoomManager.Instance.MainMicOn(true), "ride True");
+        AssertHeardAfter(() => VoiceRoomManager.Instance.SubMicOn(false), "stage False", "ride True");
+        AssertHeardAfter(() => VoiceRoomManager.Instance.SubMicOn(true), "ride False", "stage True");
+        AssertHeardAfter(() => VoiceRoomManager.Instance.ExitSubVoiceRoom(null), "stage False");
+        AssertHeardAfter(() => VoiceRoomManager.Instance.MainMicOn(true), "ride True");
         // A player can't be heard while their game is minimised, even if it changes the voice room meanwhile.
-        Then(() => anna.World.TellPause(true), "ride False");
-        Then(() =>
+        AssertHeardAfter(() => anna.World.NotifyPause(true), "ride False");
+        AssertHeardAfter(() =>
         {
             VoiceRoomManager.Instance.ExitMainVoiceRoom(null);
             VoiceRoomManager.Instance.JoinMainVoiceRoom(ride, VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, null);
         });
-        Then(() => anna.World.TellPause(false), "ride True");
-        Then(() => GameService.Instance.TearDown(), "ride False");
+        AssertHeardAfter(() => anna.World.NotifyPause(false), "ride True");
+        AssertHeardAfter(() => GameService.Instance.TearDown(), "ride False");
 
-        void Then(Action action, params string[] expected)
+        void AssertHeardAfter(Action action, params string[] expected)
         {
             heard.Clear();
             anna.Do(action);
@@ -548,19 +549,19 @@ public sealed class VoiceTests
             Assert.Equal(expected, heard);
         }
 
-        void Note(string room, long uid, bool speaks)
+        void RecordChange(string room, long uid, bool isSpeaking)
         {
-            if (uid == anna.Uid) heard.Add($"{room} {speaks}");
+            if (uid == anna.Uid) heard.Add($"{room} {isSpeaking}");
         }
     }
 
     [Fact]
-    public void Whoever_comes_later_sees_who_has_their_microphone_on()
+    public void Player_who_joins_later_sees_whose_microphone_is_on()
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { anna, ben }) player.Do(() => GuestVoiceManager.Instance.ForbiddenGuestVoice(true, player));
-        var ride = Partners.Gather(park, anna, ben);
+        var ride = Partners.JoinSameLobby(park, anna, ben);
         foreach (var player in new[] { anna, ben })
         {
             player.Do(() =>
@@ -568,7 +569,7 @@ public sealed class VoiceTests
                 VoiceRoomManager.Instance.JoinMainVoiceRoom(ride, VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, null);
                 if (player == anna) VoiceRoomManager.Instance.MainMicOn(true);
             });
-            park.RunUntil(() => Room(player) == ride);
+            park.RunUntil(() => GetVoiceRoomId(player) == ride);
             park.Run(0.2);
         }
         var head = ben.Do(() =>
@@ -578,31 +579,31 @@ public sealed class VoiceTests
                 new Dictionary<long, PlayerData?> { [anna.Uid] = GameManager.Instance.GetPlayer(anna.Uid)!.playerData });
             return ben.World.FindAll<VoiceBannerItemController>().Single(head => head.textName.Value == "anna");
         });
-        Assert.Same(Picture(ben, "img_head_mic_on"), head.headMicImage.Sprite);
-        ben.Do(() => head.Speak(31));
+        Assert.Same(LoadIcon(ben, "img_head_mic_on"), head.headMicImage.Sprite);
+        ben.Do(() => head.ShowVolume(31));
         Assert.True(head.wave.IsActive);
         park.Run(0.6);
         Assert.False(head.wave.IsActive);
     }
 
     [Fact]
-    public void Whoever_walks_off_alone_leaves_the_talk_also_when_they_began_it()
+    public void Player_who_walks_away_leaves_the_voice_channel_even_if_they_started_it()
     {
         using var park = new TestPark();
         ParkPlayer[] friends = [park.Join("anna"), park.Join("ben"), park.Join("cleo")];
         foreach (var leaver in friends)
         {
             foreach (var player in friends) player.Do(() => player.Self!.ForceSetPosition(new Vector3(0, 0, 10)));
-            park.RunUntil(() => Array.TrueForAll(friends, player => PartnersOf(player).Count == 2));
+            park.RunUntil(() => Array.TrueForAll(friends, player => GetUidsInVoiceRoom(player).Count == 2));
             leaver.Do(() => leaver.Self!.ForceSetPosition(new Vector3(25, 0, 10)));
-            park.RunUntil(() => Room(leaver) is null);
+            park.RunUntil(() => GetVoiceRoomId(leaver) is null);
             park.Run(1);
-            Assert.All(friends.Where(player => player != leaver), player => Assert.Single(PartnersOf(player)));
+            Assert.All(friends.Where(player => player != leaver), player => Assert.Single(GetUidsInVoiceRoom(player)));
         }
     }
 
     [Fact]
-    public void Nobody_who_walks_off_is_kept_in_the_talk_by_a_resident_at_their_side()
+    public void Player_who_walks_away_with_a_resident_leaves_the_voice_channel()
     {
         using var park = new TestPark(residents: 12);
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
@@ -611,25 +612,25 @@ public sealed class VoiceTests
             var place = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Where(other => other.playerData.uid > 800_000)
                 .MinBy(other => Vector3.Distance(other.Transform.Position, anna.Self!.Transform.Position))!.Transform.Position);
             foreach (var friend in new[] { anna, ben, cleo }) friend.Do(() => friend.Self!.ForceSetPosition(place + Vector3.UnitX));
-            return PartnersOf(anna).Count > 2;
+            return GetUidsInVoiceRoom(anna).Count > 2;
         });
         var start = anna.Self!.Transform.Position;
         var goal = start.Length() > 20 ? Vector3.Zero : new Vector3(0, 0, 39);
         foreach (var friend in new[] { ben, cleo })
             friend.Do(() => friend.Self!.ForceSetPosition(start - 6 * Vector3.Normalize(goal - start)));
         park.Run(1);
-        Assert.Contains(ben.Uid, PartnersOf(anna));
+        Assert.Contains(ben.Uid, GetUidsInVoiceRoom(anna));
         anna.Do(() => anna.Self!.GoToPosition(goal, null));
         park.Run(15);
-        Assert.DoesNotContain(ben.Uid, PartnersOf(anna));
-        Assert.Contains(cleo.Uid, PartnersOf(ben));
+        Assert.DoesNotContain(ben.Uid, GetUidsInVoiceRoom(anna));
+        Assert.Contains(cleo.Uid, GetUidsInVoiceRoom(ben));
     }
 
     /// <summary>
     /// A player who stands between two voice channels can choose one. The larger one must not take them back or follow them.
     /// </summary>
     [Fact]
-    public void Who_changes_to_another_talk_stays_there()
+    public void Player_who_changes_to_another_voice_channel_stays_in_it()
     {
         using var park = new TestPark();
         string[] names = ["anna", "ben", "cleo", "dora", "eve", "fred"];
@@ -641,31 +642,31 @@ public sealed class VoiceTests
             return player;
         }).ToArray();
         var (anna, large, small) = (players[0], players[..4], players[4..]);
-        park.RunUntil(() => AreTogether(large) && AreTogether(small) && Room(anna) != Room(small[0]));
+        park.RunUntil(() => AreTogether(large) && AreTogether(small) && GetVoiceRoomId(anna) != GetVoiceRoomId(small[0]));
         park.RunUntil(() => anna.Do(() => GuestVoiceManager.Instance.GetNearbyVoiceRoom().Count) == 2);
         anna.Press(anna.World.FindFirst<VoiceBannerController>()!.OnClickChgBtn);
         park.Run(5);
         Assert.True(AreTogether([anna, .. small]));
         Assert.True(AreTogether(large[1..]));
-        Assert.NotEqual(Room(anna), Room(large[1]));
+        Assert.NotEqual(GetVoiceRoomId(anna), GetVoiceRoomId(large[1]));
 
         // A player who has walked away from the first voice channel can join it again.
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(30, 0, 0)));
-        park.RunUntil(() => Room(anna) is null);
+        park.RunUntil(() => GetVoiceRoomId(anna) is null);
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(-1, 0, 0)));
         park.RunUntil(() => AreTogether(large));
 
         static bool AreTogether(ParkPlayer[] players) =>
-            Room(players[0]) is { } room && players.All(player => Room(player) == room);
+            GetVoiceRoomId(players[0]) is { } room && players.All(player => GetVoiceRoomId(player) == room);
     }
 
     /// <summary>After the boat trip, the players stand beside their friends again. They never chose to leave the voice channel.</summary>
     [Fact]
-    public void Who_comes_back_from_the_boats_talks_with_those_who_have_waited()
+    public void Players_return_to_their_friends_voice_channel_after_a_boat_trip()
     {
         using var park = new TestPark();
         var (anna, ben, cleo, dora) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"), park.Join("dora"));
-        ParkPlayer[] all = [anna, ben, cleo, dora];
+        ParkPlayer[] players = [anna, ben, cleo, dora];
         park.RunUntil(AreTogether);
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tboat, 5, default, ben.Uid, 0));
         park.Run(1);
@@ -675,19 +676,20 @@ public sealed class VoiceTests
         anna.Do(() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, 5));
         park.RunUntil(AreTogether);
 
-        bool AreTogether() => Room(anna) is { } room && all.All(player => Room(player) == room && PartnersOf(player).Count == 3);
+        bool AreTogether() => GetVoiceRoomId(anna) is { } room
+            && players.All(player => GetVoiceRoomId(player) == room && GetUidsInVoiceRoom(player).Count == 3);
     }
 
-    private static void Stand(ParkPlayer player, Vector3 place) => player.Do(() =>
+    private static void MovePlayerTo(ParkPlayer player, Vector3 position) => player.Do(() =>
     {
-        player.Self!.ForceSetPosition(place);
+        player.Self!.ForceSetPosition(position);
         player.Self.ForceSetRotation(0);
     });
 
-    private static Sprite? Picture(ParkPlayer player, string name) =>
+    private static Sprite? LoadIcon(ParkPlayer player, string name) =>
         player.Do(() => ResourceManager.Instance.LoadSprite("UI/Common/Textures/" + name));
 
-    private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
+    private static string? GetVoiceRoomId(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
 
-    private static List<long> PartnersOf(ParkPlayer player) => player.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId());
+    private static List<long> GetUidsInVoiceRoom(ParkPlayer player) => player.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId());
 }

@@ -24,71 +24,71 @@ internal sealed class AnnoyingPlayer
     private readonly ParkPlayer self;
     private readonly Random random;
     private readonly (long Own, long Other) uids;
-    private readonly HashSet<string> subjects = [];
-    private readonly Dictionary<string, List<object>> named = [];
+    private readonly HashSet<string> topics = [];
+    private readonly Dictionary<string, List<object>> knownValues = [];
 
     public AnnoyingPlayer(ParkPlayer self, ParkPlayer other, Random random)
     {
         (this.self, this.random, uids) = (self, random, (self.Uid, other.Uid));
-        self.Road!.Passed += frame =>
+        self.Connection!.MessageSent += frame =>
         {
-            if (frame.Kind == Frame.Types.Kind.Push) subjects.Add(SubjectOf(frame.Route));
-            else Learn(frame);
+            if (frame.Kind == Frame.Types.Kind.Push) topics.Add(GetTopic(frame.Route));
+            else RememberValues(frame);
         };
-        other.Road!.Passed += Learn;
+        other.Connection!.MessageSent += RememberValues;
     }
 
     /// <summary>
     /// The requests that the player could repeat now. Each begins with "denies" for no, "affirms" for yes, or "varies" for new values each
     /// time.
     /// </summary>
-    public IEnumerable<string> Deeds => Requests.Where(request => subjects.Contains(SubjectOf(request.Key))).SelectMany(
+    public IEnumerable<string> PossibleHabits => Requests.Where(request => topics.Contains(GetTopic(request.Key))).SelectMany(
         request => (string[])(request.Value.Fields.InDeclarationOrder().Any(part => part.FieldType == FieldType.Bool)
             ? ["denies ", "affirms ", "varies "]
             : ["denies ", "varies "]), (request, way) => way + request.Key);
 
-    /// <param name="way">How to fill in the request, as in <see cref="Deeds"/>.</param>
+    /// <param name="answer">How to fill in the request, as in <see cref="PossibleHabits"/>.</param>
     /// <returns>An action that sends the request again.</returns>
-    public Action Say(string way, string route)
+    public Action CreateHabit(string answer, string route)
     {
-        bool? yes = way == "varies" ? null : way == "affirms";
-        var words = Make(Requests[route], yes);
+        bool? yes = answer == "varies" ? null : answer == "affirms";
+        var message = CreateMessage(Requests[route], yes);
         return () =>
         {
-            if (yes is null) words = Make(Requests[route], yes);
-            self.Road!.Say(new Frame { Kind = Frame.Types.Kind.Notify, Route = route, Body = words.ToByteString() });
+            if (yes is null) message = CreateMessage(Requests[route], yes);
+            self.Connection!.SendAsClient(new Frame { Kind = Frame.Types.Kind.Notify, Route = route, Body = message.ToByteString() });
         };
     }
 
-    private static string SubjectOf(string route) => route[..route.LastIndexOf('.')];
+    private static string GetTopic(string route) => route[..route.LastIndexOf('.')];
 
-    private static string KeyOf(FieldDescriptor field) =>
+    private static string GetFieldKey(FieldDescriptor field) =>
         field.FieldType == FieldType.Enum ? field.EnumType.FullName : $"{field.FieldType} {field.Name}";
 
-    private void Learn(Frame frame)
+    private void RememberValues(Frame frame)
     {
         if (frame.Kind is Frame.Types.Kind.Request or Frame.Types.Kind.Notify && Requests.TryGetValue(frame.Route, out var request))
-            Learn(request.Parser.ParseFrom(frame.Body));
+            RememberValues(request.Parser.ParseFrom(frame.Body));
     }
 
-    private void Learn(IMessage message)
+    private void RememberValues(IMessage message)
     {
         foreach (var field in message.Descriptor.Fields.InDeclarationOrder())
         {
             if (field.IsRepeated || field.Accessor.GetValue(message) is not { } value) continue;
-            if (value is IMessage inner) Learn(inner);
-            else if (named.TryGetValue(KeyOf(field), out var all)) all.Add(value);
-            else named[KeyOf(field)] = [value];
+            if (value is IMessage inner) RememberValues(inner);
+            else if (knownValues.TryGetValue(GetFieldKey(field), out var values)) values.Add(value);
+            else knownValues[GetFieldKey(field)] = [value];
         }
     }
 
     /// <param name="yes">The value of fields that take yes or no, or null to choose all values at random.</param>
-    private IMessage Make(MessageDescriptor type, bool? yes)
+    private IMessage CreateMessage(MessageDescriptor type, bool? yes)
     {
         var message = type.Parser.ParseFrom(ByteString.Empty);
         foreach (var field in type.Fields.InDeclarationOrder())
         {
-            if (field.IsMap || Choose(field, yes) is not { } value) continue;
+            if (field.IsMap || ChooseValue(field, yes) is not { } value) continue;
             if (field.IsRepeated) ((IList)field.Accessor.GetValue(message)).Add(value);
             else field.Accessor.SetValue(message, value);
         }
@@ -99,10 +99,10 @@ internal sealed class AnnoyingPlayer
     /// Returns a value from an earlier message, or else a random one that fits. The player's own uid is replaced by that of the other
     /// player.
     /// </summary>
-    private object? Choose(FieldDescriptor field, bool? yes)
+    private object? ChooseValue(FieldDescriptor field, bool? yes)
     {
-        if (field.FieldType == FieldType.Message) return Make(field.MessageType, yes);
-        var known = named.GetValueOrDefault(KeyOf(field)) ?? [];
+        if (field.FieldType == FieldType.Message) return CreateMessage(field.MessageType, yes);
+        var known = knownValues.GetValueOrDefault(GetFieldKey(field)) ?? [];
         if (known.Count > 0 && (yes is not null || random.Next(4) > 0))
         {
             var value = yes is null ? known[random.Next(known.Count)] : known[^1];

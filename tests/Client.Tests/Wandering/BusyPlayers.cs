@@ -10,9 +10,9 @@ namespace Client.Tests.Wandering;
 /// </summary>
 internal sealed class BusyPlayers
 {
-    private const int Friends = 10;
+    private const int FriendCount = 10;
     private const double FrameRate = 20;
-    private const double LongestGap = 25;
+    private const double StallSeconds = 25;
     private const int Hammer = 200001;
     private const int Flower = 100001;
 
@@ -22,7 +22,7 @@ internal sealed class BusyPlayers
     /// <summary>
     /// Errors that can happen to friends: the other player is busy, or a conversation or duel has ended before a late request arrived.
     /// </summary>
-    private static readonly string[] Natural = ["OBE-103", "OBE-105", "OBE-311", "OBE-620"];
+    private static readonly string[] ExpectedErrors = ["OBE-103", "OBE-105", "OBE-311", "OBE-620"];
 
     private static readonly string[] Names = ["anna", "ben", "cleo", "dora", "emil", "finn", "gina", "hugo", "ida", "jan"];
 
@@ -30,55 +30,55 @@ internal sealed class BusyPlayers
     private readonly TestPark park;
     private readonly List<ParkPlayer> friends;
     private readonly List<string> faults = [];
-    private readonly HashSet<string> said = [];
-    private readonly HashSet<string> read = [];
+    private readonly HashSet<string> sentMessages = [];
+    private readonly HashSet<string> readMessages = [];
 
     /// <summary>What the player with the stalled connection has already tried. They can't do it again before the server answers.</summary>
-    private readonly HashSet<int> resting = [];
-    private ParkPlayer? silent;
+    private readonly HashSet<int> pendingActions = [];
+    private ParkPlayer? stalledFriend;
 
     private BusyPlayers(int seed)
     {
         random = new Random(seed);
-        park = new TestPark(residents: 0, seed, FrameRate) { Address = "192.168.1.20" };
+        park = new TestPark(residents: 0, seed, FrameRate) { PlayerAddress = "192.168.1.20" };
         park.Server.Refused += (player, route, refusal) =>
         {
-            if (!Natural.Contains(refusal.Code)) faults.Add($"{player?.Name} {route}: {refusal.Code} {refusal.Message}");
+            if (!ExpectedErrors.Contains(refusal.Code)) faults.Add($"{player?.Name} {route}: {refusal.Code} {refusal.Message}");
         };
-        friends = [.. Names.Select((name, place) => park.Join(name, delay: 0.05 + 0.35 * place / Friends))];
-        foreach (var friend in friends) Partners.Give(park, friend, 1_000_000);
-        park.Lived += Listen;
+        friends = [.. Names.Select((name, place) => park.Join(name, delay: 0.05 + 0.35 * place / FriendCount))];
+        foreach (var friend in friends) Partners.GiveCoins(park, friend, 1_000_000);
+        park.FrameFinished += RememberReadMessages;
     }
 
     /// <summary>Lets the friends play for some minutes.</summary>
     /// <returns>Everything that the server refused, and every message that was lost.</returns>
-    public static List<string> Spend(int seed, double minutes)
+    public static List<string> Simulate(int seed, double minutes)
     {
-        var party = new BusyPlayers(seed);
-        using var park = party.park;
-        party.Befriend();
+        var players = new BusyPlayers(seed);
+        using var park = players.park;
+        players.MakeAllFriends();
         for (var second = 0; second < minutes * 60; second++)
         {
-            if (second % 60 == 20) party.Cut(party.friends[party.random.Next(1, Friends)]);
-            if (second % 60 == 20 + LongestGap) party.silent = null;
-            foreach (var friend in party.friends) party.Act(friend);
+            if (second % 60 == 20) players.StallConnection(players.friends[players.random.Next(1, FriendCount)]);
+            if (second % 60 == 20 + StallSeconds) players.stalledFriend = null;
+            foreach (var friend in players.friends) players.ActRandomly(friend);
             park.Run(1);
         }
-        park.Run(LongestGap);
-        foreach (var one in party.friends)
-            foreach (var other in party.friends)
-                party.read.UnionWith(
-                    park.Server.Accounts.GetMessages(one.Uid, other.Uid, 0, int.MaxValue).Select(letter => letter.Message.Text));
-        party.faults.AddRange(party.said.Except(party.read).Select(line => $"nobody reads \"{line}\""));
-        return party.faults;
+        park.Run(StallSeconds);
+        foreach (var receiver in players.friends)
+            foreach (var sender in players.friends)
+                players.readMessages.UnionWith(
+                    park.Server.Accounts.GetMessages(receiver.Uid, sender.Uid, 0, int.MaxValue).Select(letter => letter.Message.Text));
+        players.faults.AddRange(players.sentMessages.Except(players.readMessages).Select(line => $"nobody reads \"{line}\""));
+        return players.faults;
     }
 
     /// <summary>Makes all players friends. Each one sends a request to all others, and accepts every request.</summary>
-    private void Befriend()
+    private void MakeAllFriends()
     {
         foreach (var friend in friends)
             foreach (var other in friends.Where(other => other != friend)) friend.Do(() => ImManager.Instance.Meet(other.Uid));
-        for (var i = 0; i < 60 && friends.Any(friend => CountFriends(friend) < Friends - 1); i++)
+        for (var i = 0; i < 60 && friends.Any(friend => CountFriends(friend) < FriendCount - 1); i++)
         {
             park.Run(1);
             foreach (var friend in friends)
@@ -90,7 +90,7 @@ internal sealed class BusyPlayers
         }
         foreach (var friend in friends)
         {
-            if (CountFriends(friend) < Friends - 1) faults.Add($"{friend.Uid} has {CountFriends(friend)} friends");
+            if (CountFriends(friend) < FriendCount - 1) faults.Add($"{friend.Uid} has {CountFriends(friend)} friends");
             friend.Do(() => UIManager.Instance.ClearPopUpWindows());
         }
     }
@@ -98,28 +98,29 @@ internal sealed class BusyPlayers
     private int CountFriends(ParkPlayer player) =>
         park.Server.Accounts.Load<Dictionary<long, Server.Contact>>(player.Uid, "friends")?.Values.Count(contact => contact.IsFriend) ?? 0;
 
-    private void Cut(ParkPlayer friend)
+    private void StallConnection(ParkPlayer friend)
     {
-        silent = friend;
-        resting.Clear();
-        friend.Road!.Cut(LongestGap);
+        stalledFriend = friend;
+        pendingActions.Clear();
+        friend.Connection!.Interrupt(StallSeconds);
     }
 
-    private void Act(ParkPlayer friend)
+    private void ActRandomly(ParkPlayer friend)
     {
-        var other = friends[random.Next(Friends)];
+        var other = friends[random.Next(FriendCount)];
         if (friend.Window is DuelInviteeController challenge) friend.Do(challenge.Agree);
         if (friend.Window is ParkFacilityInviteeController invitation)
             friend.Do(() => invitation.Object.GetAllBelow<ParkFacilityInviteeItemController>().FirstOrDefault()?.OnClickJoin());
-        var deed = random.Next(12);
-        if (other == friend || friend == silent && deed is Duel or Ride && !resting.Add(deed)) return;
-        switch (deed)
+        var action = random.Next(12);
+        if (other == friend || friend == stalledFriend && action is Duel or Ride && !pendingActions.Add(action)) return;
+        switch (action)
         {
             case < 5:
-                friend.Do(() => GameService.Instance.SendCSSceneChat(Note("says"), ChatType.Scene));
+                friend.Do(() => GameService.Instance.SendCSSceneChat(CreateMessage("says"), ChatType.Scene));
                 break;
             case < 7:
-                friend.Do(() => ImManager.Instance.SendIMMessage(Names[friends.IndexOf(other)], Note("writes"), flag: said.Count));
+                friend.Do(() => ImManager.Instance.SendIMMessage(
+                    Names[friends.IndexOf(other)], CreateMessage("writes"), flag: sentMessages.Count));
                 break;
             case 7:
                 friend.Do(() => GameService.Instance.GoodsBuyAndUse(Flower, 1, other.Uid, DefProto.Type.Egift, null));
@@ -138,19 +139,19 @@ internal sealed class BusyPlayers
                 break;
         }
 
-        string Note(string how)
+        string CreateMessage(string verb)
         {
-            var line = $"{Names[friends.IndexOf(friend)]} {how} {said.Count}";
-            said.Add(line);
+            var line = $"{Names[friends.IndexOf(friend)]} {verb} {sentMessages.Count}";
+            sentMessages.Add(line);
             return line;
         }
     }
 
     /// <summary>Remembers all chat messages that the first player reads. This player has a good connection.</summary>
-    private void Listen() => friends[0].Do(() =>
+    private void RememberReadMessages() => friends[0].Do(() =>
     {
         var chat = WorldChatDataManager.Instance;
         for (var i = chat.GetWorldChatCount(ChatType.Scene) - 1; i >= 0
-            && read.Add(chat.GetWorldChatData(ChatType.Scene, i)!.Text); i--) { }
+            && readMessages.Add(chat.GetWorldChatData(ChatType.Scene, i)!.Text); i--) { }
     });
 }

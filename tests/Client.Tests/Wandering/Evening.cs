@@ -10,107 +10,108 @@ namespace Client.Tests.Wandering;
 /// </summary>
 internal sealed class Evening
 {
-    private const int Residents = 12;
-    private const int Deeds = 14;
+    private const int ResidentCount = 12;
+    private const int ActivityCount = 14;
     private const double FrameRate = 20;
-    private const double LongAbsence = 75;
-    private const int Price = 5000;
+    private const double AbsenceSeconds = 75;
+    private const int CeremonyCoins = 5000;
 
     private readonly Random random;
     private readonly TestPark park;
     private readonly List<RandomPlayer> players;
-    private readonly PositionWatcher whereabouts;
+    private readonly PositionWatcher positionWatcher;
 
     private Evening(int seed)
     {
         random = new Random(seed);
-        park = new TestPark(Residents, seed, FrameRate);
+        park = new TestPark(ResidentCount, seed, FrameRate);
         players = [.. new[] { "anna", "ben" }.Select(name => new RandomPlayer(park, name, random))];
-        whereabouts = new PositionWatcher(park);
-        park.Lived += whereabouts.Look;
+        positionWatcher = new PositionWatcher(park);
+        park.FrameFinished += positionWatcher.CheckIfDue;
     }
 
     /// <returns>What went wrong, and what the players did before that, or null if everything is fine.</returns>
-    public static string? Take(int seed)
+    public static string? Simulate(int seed)
     {
         var evening = new Evening(seed);
         string? fault;
         try
         {
-            fault = evening.Spend();
+            fault = evening.RunActivities();
             evening.park.Dispose();
         }
         catch (Exception failure)
         {
             fault = failure.ToString();
         }
-        return fault is null ? null : $"Evening {seed}: {fault}\n{string.Join("\n", evening.players.Select(player => player.Story))}";
+        return fault is null
+            ? null : $"Evening {seed}: {fault}\n{string.Join("\n", evening.players.Select(player => player.RecentActions))}";
     }
 
-    private string? Spend()
+    private string? RunActivities()
     {
-        for (var deed = 0; deed < Deeds; deed++)
+        for (var deed = 0; deed < ActivityCount; deed++)
         {
-            if (deed % 4 == 3) StayAway();
-            else Do(players[random.Next(players.Count)]);
+            if (deed % 4 == 3) LeaveParkForGames();
+            else StartRandomActivity(players[random.Next(players.Count)]);
             for (var i = 0; i < 6; i++)
             {
-                players[random.Next(players.Count)].Act();
+                players[random.Next(players.Count)].ActRandomly();
                 park.Run(1);
             }
             foreach (var player in players)
-                if (player.WhyNotFree() is { } reason) return reason;
-            if (whereabouts.Fault is { } wrong) return wrong;
+                if (player.LeaveOrExplain() is { } reason) return reason;
+            if (positionWatcher.Fault is { } wrong) return wrong;
         }
         // Take both players back to the park. After a while, everything that they have started must be over.
         foreach (var player in players) player.Player.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
         park.Wait(180);
-        return whereabouts.Fault ?? whereabouts.FindMissing();
+        return positionWatcher.Fault ?? positionWatcher.FindMissingResident();
     }
 
-    private void StayAway()
+    private void LeaveParkForGames()
     {
         foreach (var player in players)
         {
-            var game = Pick([.. SubGames.All]);
-            player.Note($"plays {game}");
-            player.Player.Do(() => SubGameNavigation.GoTo(game));
+            var game = ChooseRandom([.. SubGames.All]);
+            player.RecordAction($"plays {game}");
+            player.Player.Do(() => SubGameNavigation.GoToLobby(game));
         }
-        park.Wait(LongAbsence);
+        park.Wait(AbsenceSeconds);
     }
 
-    private void Do(RandomPlayer one)
+    private void StartRandomActivity(RandomPlayer randomPlayer)
     {
-        var player = one.Player;
-        var mate = Pick(park.Server.Get<Server.Residents>().All);
-        var (uid, name) = (mate.Uid, mate.Profile.Name);
+        var player = randomPlayer.Player;
+        var resident = ChooseRandom(park.Server.Get<Server.Residents>().All);
+        var (uid, name) = (resident.Uid, resident.Profile.Name);
         switch (random.Next(8))
         {
             case 0:
-                one.Note($"marries {name}");
+                randomPlayer.RecordAction($"marries {name}");
                 park.Server.Invoke(() => park.Server.Accounts.Change(
-                    park.Server.Find(player.Uid)!.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, Price)));
+                    park.Server.Find(player.Uid)!.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, CeremonyCoins)));
                 player.Do(() => GameService.Instance.InviteBecomeCouple(uid, player.Uid));
                 park.Run(6);
                 player.Do(() => GameService.Instance.BecomeCouple(uid, player.Uid, "一起", null, null));
                 park.Run(20);
                 break;
             case 1:
-                one.Note("parts");
+                randomPlayer.RecordAction("parts");
                 player.Do(() => GameService.Instance.DismissCouple((_, _) => { }));
                 break;
             case 2:
-                one.Note("goes to the dog");
+                randomPlayer.RecordAction("goes to the dog");
                 player.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
                 park.Run(10);
                 break;
             case 3:
-                one.Note("goes to the woods");
+                randomPlayer.RecordAction("goes to the woods");
                 player.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
                 park.Wait(40);
                 break;
             case 4:
-                one.Note($"races with {name}");
+                randomPlayer.RecordAction($"races with {name}");
                 player.Do(() => GameService.Instance.CreateNewGroup(
                     GameType.ParkourFree, made => GameService.Instance.CommonTeamInvite(made.TeamId[0], uid)));
                 park.Run(6);
@@ -121,22 +122,22 @@ internal sealed class Evening
                 park.Run(10);
                 break;
             case 5:
-                one.Note($"calls {name} along");
+                randomPlayer.RecordAction($"calls {name} along");
                 player.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.TferrisWheel, 2001, default, uid, 0));
                 park.Run(10);
                 break;
             case 6:
-                one.Note("speaks");
+                randomPlayer.RecordAction("speaks");
                 player.Do(() => GameService.Instance.SendCSSceneChat("谁陪我去坐小火车？", CSSceneChat.Types.Type.Scene));
                 park.Run(20);
                 break;
             default:
-                one.Note("plays the ranked mode");
-                player.Do(() => SubGameNavigation.GoTo(SubGameType.Qualifying));
+                randomPlayer.RecordAction("plays the ranked mode");
+                player.Do(() => SubGameNavigation.GoToLobby(SubGameType.Qualifying));
                 park.Run(10);
                 break;
         }
     }
 
-    private T Pick<T>(IReadOnlyList<T> all) => all[random.Next(all.Count)];
+    private T ChooseRandom<T>(IReadOnlyList<T> items) => items[random.Next(items.Count)];
 }

@@ -5,43 +5,43 @@ namespace Client.Tests.Wandering;
 /// </summary>
 internal static class LongWalks
 {
-    private const double Seconds = 120;
+    private const double WalkSeconds = 120;
 
     /// <summary>The number of simulated meetings for each random walk.</summary>
-    private const int Meetings = 10;
+    private const int MeetingsPerWalk = 10;
 
     public static int Main(string[] arguments)
     {
         if (arguments is ["windows"])
         {
-            WindowContentTests.Write();
+            WindowContentTests.UpdateExpectedContent();
             return 0;
         }
         if (arguments is ["meetings", ..])
-            return Meeting.TakeAll(arguments.ElementAtOrDefault(1) ?? "", arguments.ElementAtOrDefault(2) ?? "");
-        int Number(int place, int usual) => arguments.Length > place ? int.Parse(arguments[place]) : usual;
+            return Meeting.SimulateAll(arguments.ElementAtOrDefault(1) ?? "", arguments.ElementAtOrDefault(2) ?? "");
+        int ReadNumber(int index, int defaultValue) => arguments.Length > index ? int.Parse(arguments[index]) : defaultValue;
         if (arguments is ["loud", var minutes])
         {
-            var missed = BusyPlayers.Spend(Random.Shared.Next(), double.Parse(minutes));
-            Console.WriteLine($"{string.Join("\n", missed)}\n{missed.Count} faults");
-            return missed.Count;
+            var problems = BusyPlayers.Simulate(Random.Shared.Next(), double.Parse(minutes));
+            Console.WriteLine($"{string.Join("\n", problems)}\n{problems.Count} faults");
+            return problems.Count;
         }
         if (arguments is ["party", var friends, ..])
         {
-            var fault = Party.Take(Number(2, Random.Shared.Next(1_000_000)), int.Parse(friends));
+            var fault = Party.Simulate(ReadNumber(2, Random.Shared.Next(1_000_000)), int.Parse(friends));
             Console.WriteLine(fault ?? "Nobody was left out.");
             return fault is null ? 0 : 1;
         }
-        var (count, first, players) = (Number(0, 100), Number(1, Random.Shared.Next(1_000_000)), Number(2, 3));
+        var (count, first, players) = (ReadNumber(0, 100), ReadNumber(1, Random.Shared.Next(1_000_000)), ReadNumber(2, 3));
         var faults = 0;
         for (var seed = first; seed < first + count; seed++)
         {
-            string?[] all =
+            string?[] results =
             [
-                RandomWalk.Take(seed, players, Seconds), Evening.Take(seed), Party.Take(seed),
-                .. Enumerable.Range(seed * Meetings, Meetings).Select(Meeting.Take),
+                RandomWalk.Simulate(seed, players, WalkSeconds), Evening.Simulate(seed), Party.Simulate(seed),
+                .. Enumerable.Range(seed * MeetingsPerWalk, MeetingsPerWalk).Select(Meeting.Simulate),
             ];
-            foreach (var fault in all.OfType<string>())
+            foreach (var fault in results.OfType<string>())
             {
                 faults++;
                 Console.WriteLine(fault + "\n");

@@ -11,16 +11,16 @@ internal sealed class Meeting : IDisposable
     /// <summary>
     /// The longest time that an activity may take by itself, in seconds. For example, players can't leave a moving train.
     /// </summary>
-    private const double LongestRide = 240;
-    private const double Most = 30;
-    private const double MostLonger = 25;
-    private const int Tries = 3;
+    private const double MaxActivitySeconds = 240;
+    private const double MinTimeout = 30;
+    private const double MaxExtraSeconds = 25;
+    private const int MaxAttempts = 3;
 
     private static readonly Dictionary<Place, Record?> Records = [];
 
     private readonly Random random;
-    private readonly AnnoyingPlayer pest;
-    private readonly RandomPlayer honest;
+    private readonly AnnoyingPlayer annoyingBen;
+    private readonly RandomPlayer randomAnna;
     private Action? habit;
 
     private Meeting(Place place, int seed)
@@ -28,11 +28,11 @@ internal sealed class Meeting : IDisposable
         random = new Random(seed);
         Park = new TestPark(place.Residents, seed, FrameRate);
         (Anna, Ben) = (Park.Join("anna"), Park.Join("ben", delay: 0.05 + random.NextDouble() * 0.35));
-        pest = new AnnoyingPlayer(Ben, Anna, random);
-        honest = new RandomPlayer(Park, "anna", random, Anna);
+        annoyingBen = new AnnoyingPlayer(Ben, Anna, random);
+        randomAnna = new RandomPlayer(Park, "anna", random, Anna);
         place.Begin(this);
         Park.Run(1);
-        Park.Lived += () => habit?.Invoke();
+        Park.FrameFinished += () => habit?.Invoke();
     }
 
     public TestPark Park { get; }
@@ -45,52 +45,53 @@ internal sealed class Meeting : IDisposable
 
     /// <summary>Simulates one of all possible meetings. The number selects an activity, and what Ben does during it.</summary>
     /// <returns>What keeps Anna from getting what she wants, or null if nothing does.</returns>
-    public static string? Take(int number)
+    public static string? Simulate(int number)
     {
         var place = Place.All[number % Place.All.Count];
-        return RecordOf(place) is not { } record ? $"{place.Name}: nobody gets there"
-            : Take(place, record, record.Habits[number / Place.All.Count % record.Habits.Count]);
+        return GetRecord(place) is not { } record ? $"{place.Name}: nobody gets there"
+            : Simulate(place, record, record.Habits[number / Place.All.Count % record.Habits.Count]);
     }
 
     /// <summary>Simulates all meetings whose activity and habit contain the given texts, and prints the results.</summary>
     /// <returns>The number of activities in which Anna didn't get what she wanted.</returns>
-    public static int TakeAll(string places, string deeds)
+    public static int SimulateAll(string placeFilter, string habitFilter)
     {
         var (meetings, faults) = (0, 0);
         Parallel.ForEach(
-            Place.All.Where(place => place.Name.Contains(places)),
+            Place.All.Where(place => place.Name.Contains(placeFilter)),
             new ParallelOptions { MaxDegreeOfParallelism = Environment.ProcessorCount / 2 },
             place =>
             {
-                if (RecordOf(place) is not { } record) return;
+                if (GetRecord(place) is not { } record) return;
                 var (count, fault) = (0, default(string));
-                foreach (var habit in record.Habits.Where(habit => habit.Contains(deeds)))
+                foreach (var habit in record.Habits.Where(habit => habit.Contains(habitFilter)))
                 {
                     count++;
                     // One problem for each activity is enough.
-                    if ((fault = Take(place, record, habit)) is not null) break;
+                    if ((fault = Simulate(place, record, habit)) is not null) break;
                 }
                 Interlocked.Add(ref meetings, count);
                 if (fault is not null) Interlocked.Increment(ref faults);
-                Console.WriteLine($"{place.Name}: {record.Usual:0} s, at most {record.Longest:0} s in {count} meetings. {fault}");
+                Console.WriteLine(
+                    $"{place.Name}: {record.UsualSeconds:0} s, at most {record.LongestSeconds:0} s in {count} meetings. {fault}");
             });
-        return meetings > 0 ? faults : throw new ArgumentException($"Nobody does \"{deeds}\" at \"{places}\".");
+        return meetings > 0 ? faults : throw new ArgumentException($"Nobody does \"{habitFilter}\" at \"{placeFilter}\".");
     }
 
-    private static string? Take(Place place, Record record, string habit)
+    private static string? Simulate(Place place, Record record, string habit)
     {
-        var (limit, story) = (Math.Max(Most, record.Usual + MostLonger), "");
+        var (limit, story) = (Math.Max(MinTimeout, record.UsualSeconds + MaxExtraSeconds), "");
         // Try again with another seed, because one failure may be bad luck.
-        for (var seed = 1; seed <= Tries; seed++)
+        for (var seed = 1; seed <= MaxAttempts; seed++)
         {
             try
             {
                 using var meeting = new Meeting(place, seed);
-                meeting.habit = meeting.Begin(habit);
+                meeting.habit = meeting.CreateHabit(habit);
                 var time = place.Wait(meeting, limit);
-                record.Longest = Math.Max(record.Longest, time);
+                record.LongestSeconds = Math.Max(record.LongestSeconds, time);
                 if (time < limit) return null;
-                story = meeting.honest.Story;
+                story = meeting.randomAnna.RecentActions;
             }
             catch (Exception failure)
             {
@@ -100,7 +101,7 @@ internal sealed class Meeting : IDisposable
         return $"{place.Name} when ben {habit}: {story}";
     }
 
-    private static Record? RecordOf(Place place)
+    private static Record? GetRecord(Place place)
     {
         lock (Records)
         {
@@ -109,7 +110,7 @@ internal sealed class Meeting : IDisposable
         var record = default(Record);
         try
         {
-            record = Record.Of(place);
+            record = Record.Measure(place);
         }
         catch (Exception failure)
         {
@@ -127,61 +128,61 @@ internal sealed class Meeting : IDisposable
 
     /// <summary>Lets Anna leave the activity.</summary>
     /// <returns>How many seconds it takes until she can walk around.</returns>
-    public double Leave(double most) => honest.Leave(most);
+    public double MeasureLeaving(double timeout) => randomAnna.MeasureLeaving(timeout);
 
     /// <summary>Lets Anna skip her turn.</summary>
     /// <returns>How many seconds it takes until her next turn, or until the end of the game.</returns>
-    public double AwaitTurn(double most)
+    public double MeasureNextTurn(double timeout)
     {
-        Await(() => !IsAwaited(), LongestRide);
+        MeasureUntil(() => !IsAnnasTurn(), MaxActivitySeconds);
         // Stop waiting when Anna is left alone, because she is told so and can leave.
-        return Await(() => IsAwaited() || Anna.Do(
+        return MeasureUntil(() => IsAnnasTurn() || Anna.Do(
             () => UIRoot.Front is UIMsgBox or SubGameGobangExit || Anna.World.FindFirst<RoundEnding>() is not null
-                || !TestPark.IsPlaying()), most);
+                || !TestPark.IsPlaying()), timeout);
     }
 
     /// <summary>Lets Anna join a team as soon as there is one.</summary>
     /// <returns>How many seconds it takes until the contest begins.</returns>
-    public double AwaitContest(double most) => Await(() =>
+    public double MeasureContestStart(double timeout) => MeasureUntil(() =>
     {
         if (Anna.Do(() => DataManager.Instance is { activityState: ActivityState.Ready, selfTeamID: < 1 }))
             Anna.Do(() => GameService.Instance.TeamJoin(1));
         return Anna.Do(() => DataManager.Instance.activityState) is ActivityState.Gaming;
-    }, most);
+    }, timeout);
 
     /// <summary>Lets Anna start a game. If she gets no seat, she looks for another lobby.</summary>
     /// <returns>How many seconds it takes until the game begins.</returns>
-    public double Play(double most)
+    public double MeasureGameStart(double timeout)
     {
-        var stands = 0;
-        return Await(() =>
+        var stepsWithoutSeat = 0;
+        return MeasureUntil(() =>
         {
             if (Anna.Do(TestPark.IsPlaying)) return true;
-            stands = Anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam) ? 0 : stands + 1;
-            if (stands % 20 == 19) Anna.Do(() => SubGameNavigation.GoTo((SubGameType)HostAppInfo.Instance.GameId));
-            else RandomPlayer.PressOn(Anna);
+            stepsWithoutSeat = Anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam) ? 0 : stepsWithoutSeat + 1;
+            if (stepsWithoutSeat % 20 == 19) Anna.Do(() => SubGameNavigation.GoToLobby((SubGameType)HostAppInfo.Instance.GameId));
+            else RandomPlayer.PressNextPlayButton(Anna);
             return false;
-        }, most);
+        }, timeout);
     }
 
-    private bool IsAwaited() =>
+    private bool IsAnnasTurn() =>
         Anna.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is { AwaitsPlayer: true });
 
-    private double Await(Func<bool> condition, double most)
+    private double MeasureUntil(Func<bool> condition, double timeout)
     {
         var began = Park.Clock.GetUtcNow();
-        while (!condition() && (Park.Clock.GetUtcNow() - began).TotalSeconds < most) Park.Run(0.5);
+        while (!condition() && (Park.Clock.GetUtcNow() - began).TotalSeconds < timeout) Park.Run(0.5);
         return (Park.Clock.GetUtcNow() - began).TotalSeconds;
     }
 
-    private Action Begin(string what) => what.Split(' ') switch
+    private Action CreateHabit(string description) => description.Split(' ') switch
     {
-        ["presses", var button] => () => Press(button),
-        [var way, var route] => pest.Say(way, route),
-        _ => throw new ArgumentException(what),
+        ["presses", var button] => () => PressAsBen(button),
+        [var way, var route] => annoyingBen.CreateHabit(way, route),
+        _ => throw new ArgumentException(description),
     };
 
-    private void Press(string button)
+    private void PressAsBen(string button)
     {
         // Press the button about four times a second. No real player is faster.
         if (random.Next((int)FrameRate / 4) > 0) return;
@@ -192,27 +193,27 @@ internal sealed class Meeting : IDisposable
     }
 
     private IEnumerable<Button> FindButtons() =>
-        Ben.World.FindAll<Button>().Where(button => !button.IsSurface && ButtonSearch.WhyNot(button.Object) is null);
+        Ben.World.FindAll<Button>().Where(button => !button.IsSurface && ButtonSearch.GetPressObstacle(button.Object) is null);
 
     /// <summary>What is known about an activity from earlier meetings.</summary>
     private sealed class Record
     {
         /// <summary>How many seconds Anna needs if Ben does nothing.</summary>
-        public required double Usual { get; init; }
+        public required double UsualSeconds { get; init; }
 
         public required List<string> Habits { get; init; }
 
-        public double Longest { get; set; }
+        public double LongestSeconds { get; set; }
 
-        public static Record Of(Place place)
+        public static Record Measure(Place place)
         {
             using var meeting = new Meeting(place, seed: 1);
             List<string> habits =
             [
-                .. meeting.pest.Deeds,
+                .. meeting.annoyingBen.PossibleHabits,
                 .. meeting.Ben.Do(() => meeting.FindButtons().Select(button => "presses " + button.Object.Name).Distinct().ToList()),
             ];
-            return new Record { Usual = place.Wait(meeting, LongestRide), Habits = habits };
+            return new Record { UsualSeconds = place.Wait(meeting, MaxActivitySeconds), Habits = habits };
         }
     }
 }

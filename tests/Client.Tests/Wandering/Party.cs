@@ -9,12 +9,12 @@ namespace Client.Tests.Wandering;
 internal sealed partial class Party
 {
     private const double FrameRate = 20;
-    private const double LongestGap = 25;
-    private const int Longest = 150;
+    private const double StallSeconds = 25;
+    private const int MaxGameStartSeconds = 150;
 
-    private static readonly int[] Sizes = [7, 8, 10, 12, 30];
+    private static readonly int[] FriendCounts = [7, 8, 10, 12, 30];
 
-    private static readonly string[] WaysToGo =
+    private static readonly string[] LeavingRoutes =
         ["house.house.exit", "house.house.join", "house.game.exit", "house.game.change", "house.game.kick", "game.scene.join"];
 
     private readonly Random random;
@@ -31,29 +31,29 @@ internal sealed partial class Party
         park = new TestPark(residents: 12, seed, FrameRate);
         friends = [.. Enumerable.Range(0, count).Select(place => park.Join($"f{place}", delay: 0.05 + 0.35 * place / count))];
         pairs = [.. friends.OrderBy(_ => random.Next()).Chunk(2)];
-        friends.ForEach(Watch);
+        friends.ForEach(RecordFaults);
     }
 
     /// <summary>Simulates friends who visit two places. The seed also decides how many friends there are.</summary>
-    public static string? Take(int seed) => Take(seed, Sizes[seed % Sizes.Length], most: 2);
+    public static string? Simulate(int seed) => Simulate(seed, FriendCounts[seed % FriendCounts.Length], maxPlaces: 2);
 
     /// <summary>Simulates friends who visit several places in random order.</summary>
     /// <returns>What went wrong, or null if everything is fine.</returns>
-    /// <param name="most">The largest number of places that they visit.</param>
-    public static string? Take(int seed, int count, int most = int.MaxValue)
+    /// <param name="maxPlaces">The largest number of places that they visit.</param>
+    public static string? Simulate(int seed, int count, int maxPlaces = int.MaxValue)
     {
         var party = new Party(seed, count);
         Action[] places =
         [
             party.PlayContests,
-            .. Entrances.Select(entrance => (Action)(() => party.Ride(entrance))),
-            .. SubGames.All.Where(game => game != SubGameType.Qualifying).Select(game => (Action)(() => party.Play(game))),
+            .. Entrances.Select(entrance => (Action)(() => party.RideInPairs(entrance))),
+            .. SubGames.All.Where(game => game != SubGameType.Qualifying).Select(game => (Action)(() => party.PlayInPairs(game))),
         ];
         party.random.Shuffle(places);
         try
         {
             using var _ = party.park;
-            foreach (var place in places.Take(most)) place();
+            foreach (var place in places.Take(maxPlaces)) place();
         }
         catch (Exception failure)
         {
@@ -62,12 +62,12 @@ internal sealed partial class Party
         return party.faults.Count == 0 ? null : $"Party {seed} of {count}:\n{string.Join('\n', party.faults.Distinct())}";
     }
 
-    private void Play(SubGameType game)
+    private void PlayInPairs(SubGameType game)
     {
         var parties = pairs.ToList();
-        foreach (var party in parties) party[0].Do(() => SubGameNavigation.GoTo(game));
-        friends[random.Next(friends.Count)].Road!.Cut(LongestGap);
-        for (var second = 0; second < Longest && parties.Count > 0; second++)
+        foreach (var party in parties) party[0].Do(() => SubGameNavigation.GoToLobby(game));
+        friends[random.Next(friends.Count)].Connection!.Interrupt(StallSeconds);
+        for (var second = 0; second < MaxGameStartSeconds && parties.Count > 0; second++)
         {
             // Only some of the friends act in each second, because people take their time.
             foreach (var party in parties.Where(_ => random.Next(3) == 0))
@@ -76,18 +76,18 @@ internal sealed partial class Party
                 if (!isTogether) party[0].Do(() => GameService.Instance.InviteHouseGuest(party[1].Uid, _ => { }));
                 // A player must not accept a ride while their friend is about to invite them to the lobby.
                 foreach (var friend in isTogether ? party : party[1..])
-                    RandomPlayer.PressOn(friend, except: friend.Self is null ? "" : "加入");
+                    RandomPlayer.PressNextPlayButton(friend, ignoredText: friend.Self is null ? "" : "加入");
             }
             park.Run(1);
             parties.RemoveAll(ArePlaying);
         }
         foreach (var party in parties)
-            faults.Add($"{string.Join(" and ", party.Select(NameOf))} don't play {game} together");
+            faults.Add($"{string.Join(" and ", party.Select(GetName))} don't play {game} together");
         foreach (var friend in friends) friend.Do(SubGameNavigation.ReturnToPark);
         park.RunUntil(() => friends.TrueForAll(friend => friend.Self is not null));
     }
 
-    private string NameOf(ParkPlayer friend) => $"f{friends.IndexOf(friend)}";
+    private string GetName(ParkPlayer friend) => $"f{friends.IndexOf(friend)}";
 
     private bool AreTogether(ParkPlayer[] party) =>
         party.Select(friend => park.Server.Get<Server.Lobbies>().Find(park.Server.Find(friend.Uid)!)).Distinct().Count() == 1;
@@ -96,29 +96,29 @@ internal sealed partial class Party
         && party.Select(friend => park.Server.Find(friend.Uid)?.Scene).Distinct().Count() == 1;
 
     /// <summary>Records when the server refuses something to a player, or takes away their seat or their role as master.</summary>
-    private void Watch(ParkPlayer friend)
+    private void RecordFaults(ParkPlayer friend)
     {
-        var name = NameOf(friend);
-        var asked = new Dictionary<uint, string>();
-        var (had, goes) = ((IsSeated: false, Leads: false), false);
-        friend.Road!.Passed += frame =>
+        var name = GetName(friend);
+        var requests = new Dictionary<uint, string>();
+        var (had, isLeaving) = ((IsSeated: false, Leads: false), false);
+        friend.Connection!.MessageSent += frame =>
         {
-            if (frame.Kind is Frame.Types.Kind.Request or Frame.Types.Kind.Notify) goes |= WaysToGo.Contains(frame.Route);
-            if (frame.Kind == Frame.Types.Kind.Request) asked[frame.Id] = frame.Route;
+            if (frame.Kind is Frame.Types.Kind.Request or Frame.Types.Kind.Notify) isLeaving |= LeavingRoutes.Contains(frame.Route);
+            if (frame.Kind == Frame.Types.Kind.Request) requests[frame.Id] = frame.Route;
             // Some refusals are normal, because a player can be too late with an action, or someone else may have started the game already.
             if (frame.Kind == Frame.Types.Kind.Error
-                && asked.GetValueOrDefault(frame.Id) is { } route
+                && requests.GetValueOrDefault(frame.Id) is { } route
                 && route != "house.game.start"
                 && route.Split('.')[0] is not ("room" or "voice"))
                 faults.Add($"{name} is refused {route}: {frame.ErrorCode} {frame.ErrorMessage}");
         };
-        park.Lived += () =>
+        park.FrameFinished += () =>
         {
             var has = friend.Do(() => FormTeamDataManager.Instance is { } lobby ? (lobby.SelfIsInTeam, lobby.SelfIsMaster) : default);
-            if (!goes && had.IsSeated && !has.SelfIsInTeam) faults.Add($"{name} has lost their seat");
-            if (!goes && had.Leads && !has.SelfIsMaster) faults.Add($"{name} has lost the lead");
+            if (!isLeaving && had.IsSeated && !has.SelfIsInTeam) faults.Add($"{name} has lost their seat");
+            if (!isLeaving && had.Leads && !has.SelfIsMaster) faults.Add($"{name} has lost the lead");
             // A player who takes a seat again is no longer about to leave.
-            goes &= had.IsSeated || !has.SelfIsInTeam;
+            isLeaving &= had.IsSeated || !has.SelfIsInTeam;
             had = has;
         };
     }

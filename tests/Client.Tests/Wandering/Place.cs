@@ -9,7 +9,7 @@ namespace Client.Tests.Wandering;
 internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, double, double> Wait, int Residents = 2)
 {
     private const int Coins = 50_000;
-    private const int MostIds = 20_000;
+    private const int MaxRideId = 20_000;
 
     private static readonly Vector3 Sea = new(165, -14.6f, -72);
 
@@ -19,7 +19,7 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
     {
         using var park = new TestPark();
         foreach (var ride in park.Server.Get<Facilities>().All)
-            yield return new Place($"{ride.Kind}", meeting => Ride(meeting, ride.Kind), Leave);
+            yield return new Place($"{ride.Kind}", meeting => StartRide(meeting, ride.Kind), Leave);
     }
 
     private static IEnumerable<Place> FindGames()
@@ -28,9 +28,9 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
         {
             void Play(Meeting meeting) => meeting.Park.Play(game, meeting.Anna, meeting.Ben);
             yield return new Place($"{game}", Play, Leave);
-            if (SubGames.Make(game)?.GetType().GetProperty(nameof(SubGameBase.AwaitsPlayer))!.DeclaringType != typeof(SubGameBase)
+            if (SubGames.CreateGame(game)?.GetType().GetProperty(nameof(SubGameBase.AwaitsPlayer))!.DeclaringType != typeof(SubGameBase)
                 && game != SubGameType.Parkour)
-                yield return new Place($"the turn in {game}", Play, (meeting, most) => meeting.AwaitTurn(most));
+                yield return new Place($"the turn in {game}", Play, (meeting, most) => meeting.MeasureNextTurn(most));
         }
     }
 
@@ -43,36 +43,37 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
             meeting.Ben.Do(() => ((DuelInviteeController)meeting.Ben.Window!).Agree());
             meeting.Park.RunUntil(() => meeting.Anna.World.FindFirst<UIDuelPanel>() is not null);
         }, Leave),
-        new("a talk", meeting => Partners.Talk(meeting.Park, meeting.Anna, meeting.Ben), Leave),
+        new("a talk", meeting => Partners.WaitUntilTalking(meeting.Park, meeting.Anna, meeting.Ben), Leave),
         new("a walk behind somebody", meeting => meeting.Anna.Do(() => GameManager.Instance.FollowPlayer(meeting.Ben.Uid)), Leave),
         new("a walk before somebody", meeting => meeting.Ben.Do(() => GameManager.Instance.FollowPlayer(meeting.Anna.Uid)), Leave),
         new("the choice of a dog", meeting =>
         {
-            Partners.Pair(meeting.Park, meeting.Anna, meeting.Ben);
-            GoTo(meeting, SceneType.PetHomeScene);
+            Partners.MakeCouple(meeting.Park, meeting.Anna, meeting.Ben);
+            TravelTo(meeting, SceneType.PetHomeScene);
         }, Leave),
         new("the dog's home", meeting =>
         {
-            Partners.GiveDog(meeting.Park, meeting.Anna, meeting.Ben);
-            GoTo(meeting, SceneType.PetHomeScene);
+            Partners.MakeCoupleWithDog(meeting.Park, meeting.Anna, meeting.Ben);
+            TravelTo(meeting, SceneType.PetHomeScene);
         }, Leave),
         new("the puzzle's hall", meeting =>
         {
-            Ride(meeting, FacilityType.Tpuzzle);
-            meeting.Anna.Answer("从头开始");
+            StartRide(meeting, FacilityType.Tpuzzle);
+            meeting.Anna.AnswerQuestion("从头开始");
             meeting.Park.RunUntil(() => meeting.Both.All(
                 player => player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.EliminateScene && player.Self is not null));
         }, Leave),
         new("the stage", meeting =>
         {
-            GoTo(meeting, SceneType.MainScene);
+            TravelTo(meeting, SceneType.MainScene);
             meeting.Park.LetHost(meeting.Ben);
             meeting.Ben.Do(() => GameService.Instance.ControlStage(isOpen: true));
             meeting.Park.RunUntil(() => meeting.Both.All(
                 player => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene));
             foreach (var player in meeting.Both) player.Do(() => GameService.Instance.EnterStage(null));
         }, Leave),
-        new("a contest", meeting => GoTo(meeting, SceneType.MainScene), (meeting, most) => meeting.AwaitContest(most), Residents: 9),
+        new("a contest", meeting => TravelTo(meeting, SceneType.MainScene), (meeting, most) => meeting.MeasureContestStart(most),
+            Residents: 9),
     ];
 
     /// <summary>A few lobbies are enough, because most of them follow the same rules.</summary>
@@ -83,22 +84,22 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
             // Ben comes first, so he becomes the master of the lobby.
             void Enter(Meeting meeting)
             {
-                if (game == SubGameType.Qualifying) Partners.Pair(meeting.Park, meeting.Anna, meeting.Ben);
+                if (game == SubGameType.Qualifying) Partners.MakeCouple(meeting.Park, meeting.Anna, meeting.Ben);
                 foreach (var player in meeting.Both.Reverse())
                 {
-                    player.Do(() => SubGameNavigation.GoTo(game));
-                    meeting.Park.FindLobby(player);
+                    player.Do(() => SubGameNavigation.GoToLobby(game));
+                    meeting.Park.WaitForLobby(player);
                     meeting.Park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
                 }
             }
             yield return new Place($"the lobby of {game}", Enter, Leave);
-            yield return new Place($"a game of {game}", Enter, (meeting, most) => meeting.Play(most));
+            yield return new Place($"a game of {game}", Enter, (meeting, most) => meeting.MeasureGameStart(most));
         }
     }
 
-    private static double Leave(Meeting meeting, double most) => meeting.Leave(most);
+    private static double Leave(Meeting meeting, double timeout) => meeting.MeasureLeaving(timeout);
 
-    private static void GoTo(Meeting meeting, SceneType scene)
+    private static void TravelTo(Meeting meeting, SceneType scene)
     {
         foreach (var player in meeting.Both)
         {
@@ -110,25 +111,25 @@ internal sealed record Place(string Name, Action<Meeting> Begin, Func<Meeting, d
     }
 
     /// <summary>Brings both players onto a ride. Depending on the ride, one player invites the other, or each gets on alone.</summary>
-    private static void Ride(Meeting meeting, FacilityType kind)
+    private static void StartRide(Meeting meeting, FacilityType kind)
     {
         var (park, anna, ben) = (meeting.Park, meeting.Anna, meeting.Ben);
-        foreach (var player in meeting.Both) Partners.Give(park, player, Coins);
-        if (kind == FacilityType.TwishTree) Partners.Pair(park, anna, ben);
+        foreach (var player in meeting.Both) Partners.GiveCoins(park, player, Coins);
+        if (kind == FacilityType.TwishTree) Partners.MakeCouple(park, anna, ben);
         var ride = park.Server.Get<Facilities>().All.First(ride => ride.Kind == kind);
         var scene = park.Server.Find(anna.Uid)!.Scene!;
-        var id = Enumerable.Range(0, MostIds).First(id => ride.Exists(scene, id));
+        var id = Enumerable.Range(0, MaxRideId).First(id => ride.Exists(scene, id));
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(kind, id, default, ben.Uid, 0));
         park.Run(0.5);
         ben.Do(() => GameService.Instance.OnSendCSFacilityReply(kind, id, anna.Uid, true));
-        Try(() => GameService.Instance.OnSendCSFacilityReady(kind, id));
-        Try(() => GameService.Instance.OnSendCSChairFacilityStart(kind, id, chairCount: 2));
+        GetOnIfNeeded(() => GameService.Instance.OnSendCSFacilityReady(kind, id));
+        GetOnIfNeeded(() => GameService.Instance.OnSendCSChairFacilityStart(kind, id, chairCount: 2));
         if (ride.StartsFromSeats) ben.Do(() => GameService.Instance.OnSendCSFacilityStart(kind, id, ModelType.MtpopUpBucket2, 0, 0));
         park.Run(0.5);
         // Move the players' boat out to sea, because they could get out at the pier.
         foreach (var player in meeting.Both) player.Do(() => player.Self!.OwnerBoat?.Transform.Position = Sea);
 
-        void Try(Action getOn)
+        void GetOnIfNeeded(Action getOn)
         {
             park.Run(0.5);
             foreach (var player in meeting.Both)

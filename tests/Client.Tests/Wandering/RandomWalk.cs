@@ -6,11 +6,11 @@ namespace Client.Tests.Wandering;
 /// </summary>
 internal sealed class RandomWalk
 {
-    private const int Residents = 8;
+    private const int ResidentCount = 8;
     private const double FrameRate = 30;
 
     /// <summary>Distance from the middle of an entrance at which friends are placed when they go there together, in units.</summary>
-    private const float Circle = 0.5f;
+    private const float SpreadRadius = 0.5f;
 
     private static readonly SubGameType[] Games = [SubGameType.Parkour, .. SubGames.All];
     private static readonly SceneType[] Scenes = [SceneType.MainScene, SceneType.StageScene, SceneType.PetHomeScene];
@@ -18,29 +18,29 @@ internal sealed class RandomWalk
     private readonly Random random;
     private readonly TestPark park;
     private readonly List<RandomPlayer> players;
-    private readonly PaymentWatcher spending;
-    private readonly PositionWatcher whereabouts;
+    private readonly PaymentWatcher paymentWatcher;
+    private readonly PositionWatcher positionWatcher;
 
     private RandomWalk(int seed, int count)
     {
         random = new Random(seed);
-        park = new TestPark(Residents, seed, FrameRate);
+        park = new TestPark(ResidentCount, seed, FrameRate);
         players =
             [.. new[] { "anna", "ben", "carl", "dora", "emil", "fay" }.Take(count).Select(name => new RandomPlayer(park, name, random))];
-        spending = new PaymentWatcher(park);
-        whereabouts = new PositionWatcher(park);
-        park.Lived += () =>
+        paymentWatcher = new PaymentWatcher(park);
+        positionWatcher = new PositionWatcher(park);
+        park.FrameFinished += () =>
         {
-            players.ForEach(player => spending.Look(player.Player));
-            whereabouts.Look();
+            players.ForEach(player => paymentWatcher.Check(player.Player));
+            positionWatcher.CheckIfDue();
         };
     }
 
     /// <returns>What went wrong, and what the players did before that, or null if everything is fine.</returns>
-    public static string? Take(int seed, int count, double seconds)
+    public static string? Simulate(int seed, int playerCount, double seconds)
     {
-        var walk = new RandomWalk(seed, count);
-        var fault = walk.Try(seconds);
+        var walk = new RandomWalk(seed, playerCount);
+        var fault = walk.RunWalk(seconds);
         try
         {
             walk.park.Dispose();
@@ -49,35 +49,35 @@ internal sealed class RandomWalk
         {
             fault ??= left.Message;
         }
-        return fault is null ? null : $"Seed {seed}: {fault}\n{string.Join("\n", walk.players.Select(player => player.Story))}";
+        return fault is null ? null : $"Seed {seed}: {fault}\n{string.Join("\n", walk.players.Select(player => player.RecentActions))}";
     }
 
-    private string? Try(double seconds)
+    private string? RunWalk(double seconds)
     {
         try
         {
-            SetOut();
+            StartTogether();
             var end = park.Clock.GetUtcNow().AddSeconds(seconds);
             while (park.Clock.GetUtcNow() < end)
             {
                 var player = players[random.Next(players.Count)];
-                if (random.Next(150) == 0) player.ComeBack();
-                else if (random.Next(40) == 0) player.LoseLine();
-                else player.Act();
+                if (random.Next(150) == 0) player.RestartClient();
+                else if (random.Next(40) == 0) player.InterruptConnection();
+                else player.ActRandomly();
                 park.Run(random.NextDouble() * 0.5);
-                if (whereabouts.Fault is { } wrong) return wrong;
+                if (positionWatcher.Fault is { } wrong) return wrong;
                 if (players.Find(one => one.Player.Errors.Count > 0) is { } unlucky) return string.Join("\n", unlucky.Player.Errors);
             }
             foreach (var player in players)
-                if (player.WhyNotFree() is { } reason) return reason;
+                if (player.LeaveOrExplain() is { } reason) return reason;
             // A player may still be on the way to another scene. This can take long on a busy machine.
-            for (var i = 0; i < 60 && players.Exists(player => player.Differs() is not null); i++)
+            for (var i = 0; i < 60 && players.Exists(player => player.FindDifferenceFromServer() is not null); i++)
             {
                 Thread.Sleep(i);
                 park.Run(0.5);
             }
-            return players.Select(player => player.Differs()).FirstOrDefault(difference => difference is not null)
-                ?? Meet() ?? spending.Fault;
+            return players.Select(player => player.FindDifferenceFromServer()).FirstOrDefault(difference => difference is not null)
+                ?? CompareNeighbours() ?? paymentWatcher.Fault;
         }
         catch (Exception fault)
         {
@@ -87,54 +87,54 @@ internal sealed class RandomWalk
 
     /// <summary>Puts players who are in the same scene side by side, and compares what they see.</summary>
     /// <returns>The first difference, or null if there is none.</returns>
-    private string? Meet()
+    private string? CompareNeighbours()
     {
-        string? Fault(RandomPlayer one, RandomPlayer other) => one.DiffersFrom(other) ?? other.DiffersFrom(one);
+        string? FindDifference(RandomPlayer one, RandomPlayer other) => one.FindDifferenceFrom(other) ?? other.FindDifferenceFrom(one);
 
-        SceneType? SceneOf(RandomPlayer player) => player.Player.Do(() => SceneMan.Instance.GetCurrentSceneType());
+        SceneType? GetSceneType(RandomPlayer player) => player.Player.Do(() => SceneMan.Instance.GetCurrentSceneType());
 
         foreach (var (one, other) in players.Zip(players.Skip(1)))
         {
-            if (SceneOf(one) != SceneOf(other)) continue;
-            other.JoinSide(one);
-            for (var i = 0; i < 40 && Fault(one, other) is not null; i++) park.Run(0.5);
-            if (Fault(one, other) is { } fault) return fault;
+            if (GetSceneType(one) != GetSceneType(other)) continue;
+            other.StandBeside(one);
+            for (var i = 0; i < 40 && FindDifference(one, other) is not null; i++) park.Run(0.5);
+            if (FindDifference(one, other) is { } fault) return fault;
         }
         return null;
     }
 
     /// <summary>Lets the players start together: in a mini-game, in another scene, or at an entrance in the park.</summary>
-    private void SetOut()
+    private void StartTogether()
     {
-        var all = players.ConvertAll(player => player.Player);
+        var parkPlayers = players.ConvertAll(player => player.Player);
         switch (random.Next(3))
         {
             case 0:
                 var game = Games[random.Next(Games.Length)];
-                Note($"plays {game}");
-                park.Play(game, [.. all.Take(2)]);
+                RecordAction($"plays {game}");
+                park.Play(game, [.. parkPlayers.Take(2)]);
                 break;
             case 1:
                 var scene = Scenes[random.Next(Scenes.Length)];
-                Note($"goes to {scene}");
-                foreach (var player in all) player.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
+                RecordAction($"goes to {scene}");
+                foreach (var player in parkPlayers) player.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
                 break;
             default:
-                var zones = all[0].World.FindAll<Collider>()
+                var zones = parkPlayers[0].World.FindAll<Collider>()
                     .Where(zone => zone.IsTrigger && zone.Object.Name.Length > 0)
                     .Select(zone => zone.Object.Name)
                     .Distinct()
                     .ToList();
                 var place = zones[random.Next(zones.Count)];
-                Note($"walks into {place}");
-                foreach (var (number, player) in all.Index())
+                RecordAction($"walks into {place}");
+                foreach (var (number, player) in parkPlayers.Index())
                 {
-                    var (x, z) = MathF.SinCos(MathF.Tau * number / all.Count);
-                    player.WalkInto(place, new Vector3(x, 0, z) * Circle);
+                    var (x, z) = MathF.SinCos(MathF.Tau * number / parkPlayers.Count);
+                    player.WalkInto(place, new Vector3(x, 0, z) * SpreadRadius);
                 }
                 break;
         }
 
-        void Note(string plan) => players.ForEach(player => player.Note(plan));
+        void RecordAction(string action) => players.ForEach(player => player.RecordAction(action));
     }
 }

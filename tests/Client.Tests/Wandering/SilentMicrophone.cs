@@ -7,11 +7,11 @@ internal sealed class SilentMicrophone : IVoiceDevice
 {
     public bool IsOpen { get; private set; }
 
-    public void Capture(bool on) => IsOpen = on;
+    public void SetMicrophone(bool isOn) => IsOpen = isOn;
 
     public bool TryRead(short[] frame) => false;
 
     public void Play(long speaker, ReadOnlySpan<short> samples) { }
 
-    public int Waiting(long speaker) => 0;
+    public int CountWaitingSamples(long speaker) => 0;
 }

@@ -9,16 +9,18 @@ public sealed class WanderingTests
     [InlineData(1)]
     [InlineData(2)]
     [InlineData(3)]
-    public void Whoever_presses_whatever_they_see_is_free_in_the_end(int seed) => Assert.Null(RandomWalk.Take(seed, count: 3, seconds: 40));
+    public void Player_is_not_stuck_after_pressing_random_buttons_and_keys(int seed) =>
+        Assert.Null(RandomWalk.Simulate(seed, playerCount: 3, seconds: 40));
 
     /// <summary>These are only examples. For all other activities and requests, see docs/testing.md.</summary>
     [Theory]
     [InlineData("Tboat", "room.boat.gotobasestate")]
     [InlineData("TwishTree", "room.facility.start")]
     [InlineData("a game of Qualifying", "denies house.game.exit")]
-    public void Nobody_is_held_by_who_says_one_thing_without_end(string place, string deed) =>
-        Assert.Equal(0, Meeting.TakeAll(place, deed));
+    public void Player_can_leave_or_play_when_the_other_one_repeats_the_same_request(string place, string habit) =>
+        Assert.Equal(0, Meeting.SimulateAll(place, habit));
 
     [Fact]
-    public void Ten_loud_friends_meet_no_limit_and_lose_no_word() => Assert.Empty(BusyPlayers.Spend(seed: 1, minutes: 1.5));
+    public void Ten_very_active_friends_reach_no_rate_limit_and_lose_no_messages() =>
+        Assert.Empty(BusyPlayers.Simulate(seed: 1, minutes: 1.5));
 }

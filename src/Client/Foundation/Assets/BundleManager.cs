@@ -22,7 +22,7 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
         if (withDependencies) GetAssetBundleDependency(bundleName);
         var bundle = Open(bundleName);
         loadingBundles.Remove(bundleName);
-        if (bundle is not null) Keep(bundleName, bundle);
+        if (bundle is not null) AddToCache(bundleName, bundle);
         return bundle;
     }
 
@@ -62,7 +62,7 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
     /// <summary>
     /// Removes a bundle from the cache, so that a newly downloaded version is opened next time. Assets in use stay valid.
     /// </summary>
-    public void Forget(string bundleName)
+    public void RemoveFromCache(string bundleName)
     {
         if (bundleCache.Remove(bundleName, out var old) && old is not null) World.Current.Assets.Remove(old);
     }
@@ -81,9 +81,9 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
 
     private static Bundle? Open(string name)
     {
-        var own = Path.GetDirectoryName(ClientSettings.Current.OwnVersionFile);
+        var own = Path.GetDirectoryName(ClientSettings.Current.PackedVersionFile);
         var file = Path.Combine(own ?? Global.ResCachePath, name);
-        if (own is null && !Global.IsInCache(file) || !File.Exists(file)) return null;
+        if (own is null && !Global.IsInCacheFolder(file) || !File.Exists(file)) return null;
         try
         {
             return Bundle.Map(file);
@@ -103,7 +103,7 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
         return manifest ?? [];
     }
 
-    private void Keep(string name, Bundle? bundle)
+    private void AddToCache(string name, Bundle? bundle)
     {
         bundleCache[name] = bundle;
         if (bundle is not null) World.Current.Assets.Add(bundle);
@@ -118,7 +118,7 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
                 var (name, load, onLoad) = bundleRequests[i];
                 if (!load.IsCompleted) continue;
                 bundleRequests.RemoveAt(i--);
-                if (!bundleCache.ContainsKey(name)) Keep(name, load.Result);
+                if (!bundleCache.ContainsKey(name)) AddToCache(name, load.Result);
                 loadingBundles.Remove(name);
                 onLoad(bundleCache[name]);
             }

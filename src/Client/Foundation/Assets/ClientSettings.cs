@@ -14,13 +14,13 @@ public sealed record ClientSettings
     public string? ContentServer { get; init; }
 
     /// <summary>Completes when the park server that was started with the game is ready.</summary>
-    public Task ServerOpening { get; init; } = Task.CompletedTask;
+    public Task ServerReady { get; init; } = Task.CompletedTask;
 
     /// <summary>
     /// The list of the content that is packed with the program, or null if content is downloaded. With packed content, the game never uses
     /// scenes, clips or tables from a friend's park.
     /// </summary>
-    public string? OwnVersionFile { get; init; }
+    public string? PackedVersionFile { get; init; }
 
     /// <summary>A server that can return smaller portraits on request, or null if there is none.</summary>
     public string? PictureHost { get; init; }
@@ -50,6 +50,6 @@ public sealed record ClientSettings
     {
         world.Services.Set<ClientSettings>(this);
         world.Services.Set<Preferences>(new Preferences(Path.Combine(DataFolder, "preferences.json"), world.Log));
-        SoundManager.HearClicks(world);
+        SoundManager.EnableClickSound(world);
     }
 }

@@ -53,7 +53,7 @@ public static class Global
 
     /// <summary>The address from which this version's bundles are downloaded.</summary>
     public static string RemoteURLWithVersion =>
-        State._remoteURLWithVersion ??= UrlOf(ClientSettings.Current.ContentServer ?? Config?.remoteURL);
+        State._remoteURLWithVersion ??= GetContentUrl(ClientSettings.Current.ContentServer ?? Config?.remoteURL);
 
     public static string ResCachePath => Path.Combine(ClientSettings.Current.DataFolder, "res_cache");
 
@@ -66,12 +66,12 @@ public static class Global
     }
 
     /// <summary>Returns the address of this version's bundles on a server.</summary>
-    public static string UrlOf(string? server) => $"{server}{PlatformType}/v{Config?.version}/";
+    public static string GetContentUrl(string? server) => $"{server}{PlatformType}/v{Config?.version}/";
 
     /// <summary>
     /// Returns whether a path lies in the cache folder. Check every path from a downloaded list or table, because it could point anywhere.
     /// </summary>
-    public static bool IsInCache(string path) =>
+    public static bool IsInCacheFolder(string path) =>
         !path.Contains('\0')
             && Path.GetFullPath(path).StartsWith(Path.GetFullPath(ResCachePath) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
 

@@ -13,24 +13,24 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
 
     public ResourceManager()
     {
-        World.Current.Assets.Missing = LoadBundleOf;
-        Hashing = IsDownloaded ? hashes.ReadAhead(Global.ResCachePath) : Task.CompletedTask;
+        World.Current.Assets.TryAddSourceFor = LoadBundleContaining;
+        Hashing = DownloadsContent ? hashes.HashFolderInBackground(Global.ResCachePath) : Task.CompletedTask;
     }
 
     public T? LoadWithAssetPath<T>(string assetPath) where T : class, IAsset<T>
     {
         if (string.IsNullOrEmpty(assetPath)) return null;
         var assets = World.Current.Assets;
-        return assets.Find<T>(assetPath) ?? (FindBuiltin(assetPath) is { } builtin ? assets.Find<T>(builtin) : null);
+        return assets.Find<T>(assetPath) ?? (FindBuiltinPath(assetPath) is { } builtin ? assets.Find<T>(builtin) : null);
     }
 
     /// <summary>Creates an object from a template, without a parent. Returns null if the template doesn't exist.</summary>
-    public SceneObject? LoadSceneObject(string assetPath) => LoadWithAssetPath<Template>(TemplatePath(assetPath))?.Make();
+    public SceneObject? LoadSceneObject(string assetPath) => LoadWithAssetPath<Template>(TemplatePath(assetPath))?.CreateObject();
 
     /// <summary>Returns the full path of a template. Short names may leave out the folder or the file extension.</summary>
-    public static string TemplatePath(string name) => Expand(name, ".prefab");
+    public static string TemplatePath(string name) => CompletePath(name, ".prefab");
 
-    public Sprite? LoadSprite(string assetPath) => LoadWithAssetPath<Sprite>(Expand(assetPath, ".png"));
+    public Sprite? LoadSprite(string assetPath) => LoadWithAssetPath<Sprite>(CompletePath(assetPath, ".png"));
 
     public bool UseBundleLoad() => true;
 
@@ -59,20 +59,20 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
         return TableManager.Instance.GetBundle(row => folder.StartsWith(row.Dir ?? "", StringComparison.Ordinal));
     }
 
-    private static string Expand(string path, string extension) =>
+    private static string CompletePath(string path, string extension) =>
         path.StartsWith(ShortPrefix, StringComparison.Ordinal) ? UiFolder + path + extension
             : Path.HasExtension(path) ? path
             : path + extension;
 
     /// <summary>Loads the bundle that contains an asset.</summary>
     /// <returns>Whether a new bundle was loaded, so that it is worth searching again.</returns>
-    private static bool LoadBundleOf(string path) =>
-        FindBundle(path) is { } row
+    private static bool LoadBundleContaining(string assetPath) =>
+        FindBundle(assetPath) is { } row
             && !BundleManager.Instance.IsBundleExists(row.Name!)
             && BundleManager.Instance.GetAssetBundle(row.Name!, true) is not null;
 
     /// <summary>Returns the full path of a built-in asset, or null. The file extension doesn't matter.</summary>
-    private static string? FindBuiltin(string path)
+    private static string? FindBuiltinPath(string path)
     {
         var point = path.LastIndexOf('.');
         var name = Builtin + (point > 0 ? path[..point] : path) + ".";

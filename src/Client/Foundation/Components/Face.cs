@@ -4,13 +4,13 @@ namespace Client;
 public sealed class Face : Component
 {
     private const float BlinkTime = 0.1f;
-    private const float ShortestLook = 3;
-    private const float LongestLook = 5;
+    private const float MinBlinkInterval = 3;
+    private const float MaxBlinkInterval = 5;
 
     // Seconds that the eyes stay closed while a character laughs. They also close more often then.
-    private const float JoyTime = 0.7f;
-    private const float ShortestJoyfulLook = 1;
-    private const float LongestJoyfulLook = 2;
+    private const float LaughingBlinkTime = 0.7f;
+    private const float MinLaughingBlinkInterval = 1;
+    private const float MaxLaughingBlinkInterval = 2;
 
     /// <summary>Meshes that replace the face's normal mesh: with closed eyes, laughing, and laughing with closed eyes.</summary>
     public Mesh blink;
@@ -21,7 +21,7 @@ public sealed class Face : Component
     public SceneObject? eyes;
 
     private Model model;
-    private Mesh? calm;
+    private Mesh? normalMesh;
     private double laughsUntil;
     private double nextChange;
 
@@ -49,38 +49,39 @@ public sealed class Face : Component
         laughsUntil = Math.Max(laughsUntil, World.Time.Now + seconds);
         if (wasLaughing || IsAsleep) return;
         areClosed = true;
-        Change();
+        OpenOrCloseEyes();
     }
 
     protected override void OnCreate()
     {
         model = Get<Model>()!;
-        calm = model.Mesh;
+        normalMesh = model.Mesh;
     }
 
     protected override void OnFrame()
     {
-        if (World.Time.Now >= nextChange && !IsAsleep) Change();
+        if (World.Time.Now >= nextChange && !IsAsleep) OpenOrCloseEyes();
     }
 
     /// <summary>Opens or closes the eyes, and decides when to do so again.</summary>
-    private void Change()
+    private void OpenOrCloseEyes()
     {
         areClosed = !areClosed;
         var now = World.Time.Now;
         // Calculate the moment from the character's position, so that characters don't all blink at the same time.
-        var own = Transform.Position.X * 7.31f + Transform.Position.Z * 3.77f + now;
-        var share = (float)(own - Math.Floor(own));
+        var phase = Transform.Position.X * 7.31f + Transform.Position.Z * 3.77f + now;
+        var share = (float)(phase - Math.Floor(phase));
         nextChange = now + (areClosed
-            ? IsLaughing ? JoyTime : BlinkTime
-            : IsLaughing ? Maths.Lerp(ShortestJoyfulLook, LongestJoyfulLook, share) : Maths.Lerp(ShortestLook, LongestLook, share));
+            ? IsLaughing ? LaughingBlinkTime : BlinkTime
+            : IsLaughing ? Maths.Lerp(MinLaughingBlinkInterval, MaxLaughingBlinkInterval, share)
+                : Maths.Lerp(MinBlinkInterval, MaxBlinkInterval, share));
         if (IsLaughing) nextChange = Math.Min(nextChange, laughsUntil);
         Show();
     }
 
     private void Show()
     {
-        model.Mesh = areClosed ? IsLaughing ? joy : blink : IsLaughing ? laugh ?? calm : calm;
+        model.Mesh = areClosed ? IsLaughing ? joy : blink : IsLaughing ? laugh ?? normalMesh : normalMesh;
         eyes?.IsActive = !areClosed;
     }
 }

@@ -8,9 +8,9 @@ public abstract class PictureNames : Component
     public TextInWorld oneNameText;
     public Camera uiCamera;
 
-    public void UpdateName(string p1Name, string p2Name, string oneName)
+    public void UpdateName(string p1Name, string p2Name, string middleText)
     {
-        (p1NameText.Text, p2NameText.Text, oneNameText.Text) = (p1Name, p2Name, oneName);
+        (p1NameText.Text, p2NameText.Text, oneNameText.Text) = (p1Name, p2Name, middleText);
         // A photo in portrait format is narrower, so move the names inwards and limit their width.
         var side = uiCamera.HalfHeight * uiCamera.Aspect;
         foreach (var name in new[] { p1NameText, p2NameText })

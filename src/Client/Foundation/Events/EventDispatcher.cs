@@ -12,10 +12,10 @@ public sealed class EventDispatcher : Singleton<EventDispatcher>, IOnClear
     private readonly Dictionary<object, List<(string Name, Delegate Handler)>> held = new(ReferenceEqualityComparer.Instance);
     private readonly World world = World.Current;
 
-    public EventDispatcher() => world.Ended += Forget;
+    public EventDispatcher() => world.ComponentDestroyed += RemoveListenersOf;
 
     /// <summary>Stops an object from listening to any events.</summary>
-    public static void Forget(object listener)
+    public static void RemoveListenersOf(object listener)
     {
         if (CheckNull() || !Instance.held.Remove(listener, out var handlers)) return;
         foreach (var (name, handler) in handlers) Instance.Drop(name, handler);
@@ -37,18 +37,18 @@ public sealed class EventDispatcher : Singleton<EventDispatcher>, IOnClear
 
     public void RemoveListener<T, U, V>(string eventType, Callback<T, U, V> handler) => Remove(eventType, handler);
 
-    public void DispatchEvent(string eventType) => Find<Callback>(eventType)?.Invoke();
+    public void DispatchEvent(string eventType) => FindHandlers<Callback>(eventType)?.Invoke();
 
-    public void DispatchEvent<T>(string eventType, T arg1) => Find<Callback<T>>(eventType)?.Invoke(arg1);
+    public void DispatchEvent<T>(string eventType, T arg1) => FindHandlers<Callback<T>>(eventType)?.Invoke(arg1);
 
-    public void DispatchEvent<T, U>(string eventType, T arg1, U arg2) => Find<Callback<T, U>>(eventType)?.Invoke(arg1, arg2);
+    public void DispatchEvent<T, U>(string eventType, T arg1, U arg2) => FindHandlers<Callback<T, U>>(eventType)?.Invoke(arg1, arg2);
 
     public void DispatchEvent<T, U, V>(string eventType, T arg1, U arg2, V arg3) =>
-        Find<Callback<T, U, V>>(eventType)?.Invoke(arg1, arg2, arg3);
+        FindHandlers<Callback<T, U, V>>(eventType)?.Invoke(arg1, arg2, arg3);
 
     public void OnClear()
     {
-        world.Ended -= Forget;
+        world.ComponentDestroyed -= RemoveListenersOf;
         eventTable.Clear();
         held.Clear();
     }
@@ -75,5 +75,5 @@ public sealed class EventDispatcher : Singleton<EventDispatcher>, IOnClear
         else eventTable.Remove(name);
     }
 
-    private T? Find<T>(string name) where T : Delegate => eventTable.GetValueOrDefault(name) as T;
+    private T? FindHandlers<T>(string name) where T : Delegate => eventTable.GetValueOrDefault(name) as T;
 }

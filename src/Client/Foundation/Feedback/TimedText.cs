@@ -4,21 +4,21 @@ namespace Client;
 public abstract class TimedText : Component
 {
     /// <summary>Seconds added to the requested duration, to make up for the animations.</summary>
-    private const float EndTime = 0.47f;
+    private const float AnimationTime = 0.47f;
 
     private Animator? animator;
     private float duration;
     private double begin;
     private Func<bool>? isOver;
 
-    public void SetDuration(float t) => duration = t + EndTime;
+    public void SetDuration(float seconds) => duration = seconds + AnimationTime;
 
     /// <summary>Shows a message for its full duration again, because it still applies.</summary>
-    public void Stay() => begin = World.Time.RealNow;
+    public void RestartTimer() => begin = World.Time.RealNow;
 
     /// <summary>Removes a message early when it no longer applies.</summary>
     /// <param name="isOver">Returns whether the message is outdated.</param>
-    public void EndWhen(Func<bool> isOver) => this.isOver = isOver;
+    public void RemoveWhen(Func<bool> isOver) => this.isOver = isOver;
 
     /// <summary>Called at the end of the animation with which a message disappears.</summary>
     public virtual void DestroySelf() => Object.Destroy();

@@ -3,10 +3,10 @@ namespace Client;
 /// <summary>Shows toasts below each other. Each toast disappears after its own duration.</summary>
 public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
 {
-    private const float LeastTime = 1;
+    private const float MinDuration = 1;
 
     /// <summary>Further toasts are dropped, because they wouldn't fit on the screen, and players couldn't read them in time.</summary>
-    private const int MostLines = 12;
+    private const int MaxToasts = 12;
 
     public ToastText toastTextTemplate;
     public ToastGiftText toastGiftTextTemplate;
@@ -21,7 +21,7 @@ public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
     }
 
     /// <param name="hasTags">Whether the text contains colour tags. If so, pass players' names through
-    /// <see cref="Util.Literally"/>.</param>
+    /// <see cref="Util.EscapeTags"/>.</param>
     public static void ToastText(string msg, float duration, TYPE type = TYPE.TEXT, bool hasTags = false)
     {
         // Open a new list if the current one is about to be destroyed with its scene. Otherwise, the toast would disappear with it.
@@ -35,13 +35,13 @@ public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
 
     public void AddToastText(string msg, float duration, TYPE type, bool hasTags = false)
     {
-        if (toastCount == MostLines) return;
+        if (toastCount == MaxToasts) return;
         var template = type == TYPE.GIFT ? toastGiftTextTemplate : toastTextTemplate;
         var line = template.Object.CopyTo(Object).Get<ToastText>()!;
         line.Object.IsActive = true;
         line.textObj.HasTags = hasTags;
         line.textObj.Value = msg;
-        line.SetDuration(MathF.Max(duration, LeastTime));
+        line.SetDuration(MathF.Max(duration, MinDuration));
         toastCount++;
     }
 

@@ -43,10 +43,10 @@ public sealed class UIGameTip : UIPopWindow<UIGameTip.UIGameTipData>
 
     public void OnClickClose() => Close();
 
-    private void Turn(int by)
+    private void Turn(int pages)
     {
-        if (m_Index + by < 0 || m_Index + by >= m_GameTipDataList.Count) return;
-        m_Index += by;
+        if (m_Index + pages < 0 || m_Index + pages >= m_GameTipDataList.Count) return;
+        m_Index += pages;
         UpdateData();
     }
 

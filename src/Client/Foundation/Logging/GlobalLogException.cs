@@ -27,7 +27,8 @@ public sealed class GlobalLogException : Singleton<GlobalLogException>, IOnClear
         if (line.Kind < LogKind.Error) return;
         // Enter the game's world first, because the error may come from a thread that doesn't belong to it.
         using var _ = world!.Enter();
-        var data = new Dictionary<string, string> { { "msg", line.Text }, { "stack", line.Stack }, { "scene_info", SceneMan.Trace } };
+        var data = new Dictionary<string,
+        string> { { "msg", line.Text }, { "stack", line.Stack }, { "scene_info", SceneMan.SceneChangeProgress } };
         if (line.Stack.Contains("CreateChunk", StringComparison.Ordinal)) data["extra_info"] = extraInfo;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_LOG_ERROR, data);
     }

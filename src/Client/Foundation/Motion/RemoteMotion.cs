@@ -9,23 +9,23 @@ public sealed class RemoteMotion
     /// Seconds for which a character's movement is predicted without updates. Connections can stall for up to 0.6 s. After a longer
     /// silence, the character stops.
     /// </summary>
-    private const float LongestGuess = 0.7f;
+    private const float MaxPredictionTime = 0.7f;
 
     /// <summary>Seconds by which updates about a moving character may arrive early or late.</summary>
-    private const float Jitter = 0.25f;
-    private const float NewsWeight = 0.25f;
+    private const float MaxTimingError = 0.25f;
+    private const float CorrectionShare = 0.25f;
 
     /// <summary>The smallest cosine of the angle between two movements that count as the same direction.</summary>
-    private const float SameWay = 0.9f;
+    private const float SameDirection = 0.9f;
 
     /// <summary>Degrees that a character may turn between two updates and still count as walking straight ahead.</summary>
-    private const float Straight = 5;
+    private const float MaxStraightTurn = 5;
 
     /// <summary>Assumed speed in units per second, until an update reports a faster one.</summary>
-    private const float WalkPace = 4;
+    private const float WalkingSpeed = 4;
 
     /// <summary>How quickly a character is moved towards its predicted position. Higher values are faster, but less smooth.</summary>
-    private const float Haste = 10;
+    private const float CatchUpRate = 10;
 
     /// <summary>
     /// Seconds that a character takes to turn. Turning lasts slightly longer than the time between two updates, so that characters turn
@@ -34,33 +34,33 @@ public sealed class RemoteMotion
     private const float TurnTime = 0.15f;
 
     /// <summary>Movements below this length, in units, are too short to calculate their direction and slope.</summary>
-    private const float Shortest = 0.05f;
+    private const float MinMovement = 0.05f;
 
     /// <summary>
     /// Vertical speed of characters that stand or walk, because they are pressed to the ground. Other speeds mean a jump or a fall.
     /// </summary>
-    private const float OnGround = -4;
+    private const float GroundedFallSpeed = -4;
 
     /// <summary>
     /// Updates with larger positions or speeds are ignored as invalid. Otherwise, the search for obstacles on the way might never end.
     /// </summary>
-    private const float Farthest = 10_000;
+    private const float MaxValidValue = 10_000;
 
-    private Vector3 guess;
+    private Vector3 predictedPosition;
     private Vector3 velocity;
     private Quaternion rotation = Quaternion.Identity;
-    private float silence;
-    private float turnLeft;
+    private float timeSinceUpdate;
+    private float remainingTurnTime;
 
     /// <summary>The speed of the character's last movement, in units per second.</summary>
-    private float pace = WalkPace;
-    private bool isPut;
+    private float lastSpeed = WalkingSpeed;
+    private bool mustTeleport;
 
     /// <summary>The character's position according to the last update.</summary>
-    public Vector3 Told { get; private set; }
+    public Vector3 LastKnownPosition { get; private set; }
 
     /// <summary>Whether the character is still moving, judging by the last update.</summary>
-    public bool IsMoving => velocity != default && silence < LongestGuess;
+    public bool IsMoving => velocity != default && timeSinceUpdate < MaxPredictionTime;
 
     /// <summary>
     /// Whether the character stands or walks. The update decides this, not the ground below the character in this client.
@@ -68,91 +68,94 @@ public sealed class RemoteMotion
     public bool IsOnFeet { get; private set; } = true;
 
     /// <summary>Whether the character is still turning in the direction of the last update.</summary>
-    public bool IsTurning => turnLeft > 0;
+    public bool IsTurning => remainingTurnTime > 0;
 
     /// <summary>Whether the last step teleported the character, regardless of obstacles.</summary>
-    public bool IsLeap { get; private set; }
+    public bool HasTeleported { get; private set; }
 
     /// <summary>Places the character, and discards all earlier updates.</summary>
-    public void Begin(Vector3 place)
+    public void Begin(Vector3 position)
     {
-        Told = guess = place;
+        LastKnownPosition = predictedPosition = position;
         velocity = default;
-        isPut = false;
-        turnLeft = 0;
+        mustTeleport = false;
+        remainingTurnTime = 0;
     }
 
     /// <summary>Corrects the predicted movement with an update.</summary>
     /// <param name="age">Seconds since the update was sent, or 0 if unknown.</param>
-    public void Hear(Vector3 place, Quaternion turned, Vector3 going, float age = 0)
+    public void ApplyUpdate(Vector3 position, Quaternion newRotation, Vector3 newVelocity, float age = 0)
     {
-        if (!(place.Length() < Farthest && going.Length() < Farthest)) return;
-        isPut |= IsFar(place, going.Length());
-        if (going != default) pace = MathF.Max(going.Length(), WalkPace);
-        Told = place;
-        place += going * age;
+        if (!(position.Length() < MaxValidValue && newVelocity.Length() < MaxValidValue)) return;
+        mustTeleport |= IsTeleport(position, newVelocity.Length());
+        if (newVelocity != default) lastSpeed = MathF.Max(newVelocity.Length(), WalkingSpeed);
+        LastKnownPosition = position;
+        position += newVelocity * age;
         // After a change of direction, the predicted position is wrong, so use the reported one.
-        var goesOn = Vector3.Dot(velocity, going) > SameWay * velocity.Length() * going.Length();
-        var isOnTheWay = IsMoving && goesOn && Vector3.Distance(place, guess) < pace * Jitter;
-        guess = isOnTheWay ? Vector3.Lerp(guess, place, NewsWeight) : place;
-        (rotation, velocity, silence, turnLeft) = (turned, going, 0, TurnTime);
+        var goesOn = Vector3.Dot(velocity, newVelocity) > SameDirection * velocity.Length() * newVelocity.Length();
+        var isOnTheWay = IsMoving && goesOn && Vector3.Distance(position, predictedPosition) < lastSpeed * MaxTimingError;
+        predictedPosition = isOnTheWay ? Vector3.Lerp(predictedPosition, position, CorrectionShare) : position;
+        (rotation, velocity, timeSinceUpdate, remainingTurnTime) = (newRotation, newVelocity, 0, TurnTime);
     }
 
     /// <summary>Corrects the predicted movement of a character that moves in the direction it faces.</summary>
-    /// <param name="rise">Vertical speed while jumping or falling, in units per second.</param>
-    public void Hear(Vector3 place, float yaw, float speed, float rise)
+    /// <param name="verticalSpeed">Vertical speed while jumping or falling, in units per second.</param>
+    public void ApplyUpdate(Vector3 position, float yaw, float speed, float verticalSpeed)
     {
-        var (way, turned) = (place - Told, Angle.Yaw(yaw));
-        IsOnFeet = rise is 0 or OnGround;
-        var going = Vector3.Transform(Vector3.UnitZ, turned) * speed;
-        var flat = new Vector2(way.X, way.Z).Length();
-        if (flat > Shortest && !IsFar(place, speed))
+        var (movement, newRotation) = (position - LastKnownPosition, Angle.YawToRotation(yaw));
+        IsOnFeet = verticalSpeed is 0 or GroundedFallSpeed;
+        var newVelocity = Vector3.Transform(Vector3.UnitZ, newRotation) * speed;
+        var horizontalDistance = new Vector2(movement.X, movement.Z).Length();
+        if (horizontalDistance > MinMovement && !IsTeleport(position, speed))
         {
             // A character that slides along a wall doesn't move in the direction it faces, and is slower.
-            var along = new Vector3(way.X, 0, way.Z) / flat;
-            if (Angle.Between(rotation, turned) < Straight) going = along * MathF.Max(Vector3.Dot(along, going), 0);
+            var direction = new Vector3(movement.X, 0, movement.Z) / horizontalDistance;
+            if (Angle.Between(rotation, newRotation) < MaxStraightTurn)
+                newVelocity = direction * MathF.Max(Vector3.Dot(direction, newVelocity), 0);
             // Keep going up or down, because stairs usually continue.
-            if (IsOnFeet) going.Y = Math.Clamp(way.Y / flat, -1, 1) * going.Length();
+            if (IsOnFeet) newVelocity.Y = Math.Clamp(movement.Y / horizontalDistance, -1, 1) * newVelocity.Length();
         }
-        Hear(place, turned, going);
+        ApplyUpdate(position, newRotation, newVelocity);
         // Jumps are too short for gradual corrections, so use the reported height at once.
-        guess.Y = place.Y;
+        predictedPosition.Y = position.Y;
     }
 
     /// <summary>
     /// Returns whether a position is too far away to be reached between two updates. In this case, the character was teleported.
     /// </summary>
-    private bool IsFar(Vector3 place, float speed) => Vector3.Distance(place, Told) > MathF.Max(pace, speed) * LongestGuess;
+    private bool IsTeleport(Vector3 position, float speed) =>
+        Vector3.Distance(position, LastKnownPosition) > MathF.Max(lastSpeed, speed) * MaxPredictionTime;
 
     /// <summary>Returns the position at which to show the character next.</summary>
-    /// <param name="seen">The position at which it is shown now.</param>
-    public Vector3 Move(Vector3 seen, float seconds)
+    /// <param name="shownPosition">The position at which it is shown now.</param>
+    public Vector3 GetNextPosition(Vector3 shownPosition, float deltaSeconds)
     {
-        if (IsMoving) guess += velocity * seconds;
-        silence += seconds;
-        IsLeap = isPut;
-        isPut = false;
-        if (IsLeap) return guess;
-        return Maths.MoveTowards(seen, seen + (guess - seen) * MathF.Min(Haste * seconds, 1), 2 * pace * seconds);
+        if (IsMoving) predictedPosition += velocity * deltaSeconds;
+        timeSinceUpdate += deltaSeconds;
+        HasTeleported = mustTeleport;
+        mustTeleport = false;
+        if (HasTeleported) return predictedPosition;
+        return Maths.MoveTowards(shownPosition,
+            shownPosition + (predictedPosition - shownPosition) * MathF.Min(CatchUpRate * deltaSeconds, 1), 2 * lastSpeed * deltaSeconds);
     }
 
     /// <summary>
     /// Moves a character to its next position. On the ground, obstacles are ignored, because the character's own client has already avoided
     /// them.
     /// </summary>
-    /// <param name="rise">Vertical speed while jumping or falling, in units per second.</param>
-    public void Walk(CapsuleCharacter character, float rise, float seconds)
+    /// <param name="verticalSpeed">Vertical speed while jumping or falling, in units per second.</param>
+    public void Walk(CapsuleCharacter character, float verticalSpeed, float deltaSeconds)
     {
-        var (at, from) = (character.Transform, character.Transform.LocalPosition);
-        var next = Move(from, seconds);
-        if (IsLeap || IsOnFeet) character.Teleport(at.Parent?.ToWorld(next) ?? next);
-        else character.Move(next - from + new Vector3(0, rise * seconds, 0));
+        var (transform, position) = (character.Transform, character.Transform.LocalPosition);
+        var next = GetNextPosition(position, deltaSeconds);
+        if (HasTeleported || IsOnFeet) character.Teleport(transform.Parent?.ToWorld(next) ?? next);
+        else character.Move(next - position + new Vector3(0, verticalSpeed * deltaSeconds, 0));
     }
 
-    public Quaternion Turn(Quaternion seen, float seconds)
+    public Quaternion Turn(Quaternion shownRotation, float deltaSeconds)
     {
-        var share = seconds < turnLeft ? seconds / turnLeft : 1;
-        turnLeft -= seconds;
-        return Quaternion.Slerp(seen, rotation, share);
+        var share = deltaSeconds < remainingTurnTime ? deltaSeconds / remainingTurnTime : 1;
+        remainingTurnTime -= deltaSeconds;
+        return Quaternion.Slerp(shownRotation, rotation, share);
     }
 }

@@ -30,7 +30,7 @@ public abstract class Singleton<T> : ISurvivesSoftClear where T : class, IOnClea
         if (Held is not { } held) return;
         World.Current.Services.Set<Singleton<T>>(null);
         held.OnClear();
-        EventDispatcher.Forget(held);
+        EventDispatcher.RemoveListenersOf(held);
     }
 
     public static void Clear()

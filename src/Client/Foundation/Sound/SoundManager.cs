@@ -5,15 +5,15 @@ namespace Client;
 /// <summary>Plays sounds by their asset path. Sounds that play at the same time use separate channels.</summary>
 public sealed class SoundManager : SingletonPersistent<SoundManager>
 {
-    private const float Moment = 0.05f;
+    private const float SameMomentTime = 0.05f;
 
     private readonly List<SoundSource> m_EffectChannels = [];
 
     /// <summary>Plays a sound whenever the player clicks something that reacts to clicks, in any window or scene.</summary>
-    public static void HearClicks(World world)
+    public static void EnableClickSound(World world)
     {
-        world.Ui.Clicked -= SoundClick;
-        world.Ui.Clicked += SoundClick;
+        world.Ui.Clicked -= PlayClickSound;
+        world.Ui.Clicked += PlayClickSound;
     }
 
     /// <param name="range">Distance in units at which the sound can no longer be heard. At 0 or less, it is equally loud
@@ -31,7 +31,7 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
     {
         var path = $"Assets/Theme/Sounds/{name}";
         foreach (var channel in m_EffectChannels)
-            if (channel.IsPlaying && channel.Time < Moment && channel.Object.Name == path) return;
+            if (channel.IsPlaying && channel.Time < SameMomentTime && channel.Object.Name == path) return;
         PlayEffectMusic(path, volume: volume, range: range, position: position);
     }
 
@@ -53,12 +53,12 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
     public void StopEffectMusic(string assetPath)
     {
         foreach (var channel in m_EffectChannels)
-            if (channel.Object.Name == assetPath) Silence(channel);
+            if (channel.Object.Name == assetPath) StopChannel(channel);
     }
 
     public void StopAllEffects()
     {
-        foreach (var channel in m_EffectChannels) Silence(channel);
+        foreach (var channel in m_EffectChannels) StopChannel(channel);
     }
 
     public SoundSource GetEffectChannel()
@@ -89,9 +89,9 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
         channel.Play();
     }
 
-    private static void SoundClick() => Instance.Play("click");
+    private static void PlayClickSound() => Instance.Play("click");
 
-    private static void Silence(SoundSource channel)
+    private static void StopChannel(SoundSource channel)
     {
         channel.Stop();
         channel.Clip = null;

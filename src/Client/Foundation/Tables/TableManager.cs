@@ -14,16 +14,16 @@ public sealed partial class TableManager : Singleton<TableManager>, IOnClear
         var text = BundleManager.Instance.GetAssetBundle("table.bdl", true) is null
             ? null
             : World.Current.Assets.Find<TextAsset>(kind.AssetPath);
-        Report(set.Load(kind, (text ?? ResourceManager.Instance.LoadWithAssetPath<TextAsset>(kind.AssetPath))?.Text));
+        LogErrors(set.Load(kind, (text ?? ResourceManager.Instance.LoadWithAssetPath<TextAsset>(kind.AssetPath))?.Text));
     }
 
     /// <summary>Loads all tables. Missing or invalid ones are logged and skipped.</summary>
     public void LoadTables() =>
-        Report(set.LoadAll(kind => ResourceManager.Instance.LoadWithAssetPath<TextAsset>(kind.AssetPath)?.Text));
+        LogErrors(set.LoadAll(kind => ResourceManager.Instance.LoadWithAssetPath<TextAsset>(kind.AssetPath)?.Text));
 
     public void OnClear() { }
 
-    private static void Report(List<TableError> errors)
+    private static void LogErrors(List<TableError> errors)
     {
         foreach (var error in errors) LogUtil.LogError(error.ToString());
     }

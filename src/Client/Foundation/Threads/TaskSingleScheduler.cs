@@ -10,7 +10,7 @@ public class TaskSingleScheduler : TaskScheduler, IDisposable
 
     public TaskSingleScheduler()
     {
-        new Thread(Work) { IsBackground = true, Name = GetType().Name }.Start();
+        new Thread(RunTasks) { IsBackground = true, Name = GetType().Name }.Start();
     }
 
     /// <summary>Stops the thread after the current task. Waiting tasks never run.</summary>
@@ -29,7 +29,7 @@ public class TaskSingleScheduler : TaskScheduler, IDisposable
 
     protected override IEnumerable<Task> GetScheduledTasks() => tasksCollection.ToArray();
 
-    private void Work()
+    private void RunTasks()
     {
         try
         {

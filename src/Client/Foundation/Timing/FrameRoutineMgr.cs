@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>Runs routines for code without a component of its own. Routines can be stopped or paused by their name.</summary>
 public sealed class FrameRoutineMgr : SingletonPersistent<FrameRoutineMgr>, IStartsWithWorld
 {
-    private const int TooMany = 1000;
+    private const int MaxExpectedRoutines = 1000;
 
     private static Dictionary<string, RoutineProxy> Map => SingletonStatic<StaticVar>.Instance.mCoroutionMap;
 
@@ -13,7 +13,7 @@ public sealed class FrameRoutineMgr : SingletonPersistent<FrameRoutineMgr>, ISta
 
     public static Routine StartRoutine(IEnumerator routine, string name = "", SceneObject? owner = null)
     {
-        if (Map.Count > TooMany) LogUtil.LogError($"{Map.Count} routines run at once.");
+        if (Map.Count > MaxExpectedRoutines) LogUtil.LogError($"{Map.Count} routines run at once.");
         if (string.IsNullOrEmpty(name)) name = GetUniqueName("routine");
         if (Map.ContainsKey(name))
         {

@@ -13,7 +13,7 @@ public sealed class SimpleTween : SingletonPersistent<SimpleTween>
 
     public SimpleTweenData Move(Transform mainTrans, Vector3 targetPos, float timeInSeconds, TweenType tweenType = TweenType.NONE)
     {
-        var tween = Make(TweenAction.MOVE, mainTrans, timeInSeconds, tweenType);
+        var tween = CreateTween(TweenAction.MOVE, mainTrans, timeInSeconds, tweenType);
         tween.targetVect = targetPos;
         tween.UpdateAction = () =>
         {
@@ -25,7 +25,7 @@ public sealed class SimpleTween : SingletonPersistent<SimpleTween>
     public SimpleTweenData FollowTarget(
         Transform mainTrans, Transform targetTrans, float timeInSeconds, TweenType tweenType = TweenType.NONE)
     {
-        var tween = Make(TweenAction.FOLLOW, mainTrans, timeInSeconds, tweenType);
+        var tween = CreateTween(TweenAction.FOLLOW, mainTrans, timeInSeconds, tweenType);
         tween.targetTrans = targetTrans;
         tween.UpdateAction = () =>
         {
@@ -80,7 +80,7 @@ public sealed class SimpleTween : SingletonPersistent<SimpleTween>
         AddDeferredTweens();
     }
 
-    private SimpleTweenData Make(TweenAction action, Transform mainTrans, float seconds, TweenType type)
+    private SimpleTweenData CreateTween(TweenAction action, Transform mainTrans, float seconds, TweenType type)
     {
         var tween = new SimpleTweenData
         {

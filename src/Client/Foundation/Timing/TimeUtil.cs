@@ -46,17 +46,17 @@ public static class TimeUtil
     }
 
     /// <summary>Synchronises with the server's clock. Each answer narrows down the possible times, and their middle is used.</summary>
-    /// <param name="asked">When the server was asked, in seconds of real time.</param>
-    public static void SyncServerMilliseconds(long milliseconds, double asked)
+    /// <param name="requestTime">When the server was asked, in seconds of real time.</param>
+    public static void SyncServerMilliseconds(long milliseconds, double requestTime)
     {
         var (state, now) = (State, World.Current.Time.RealNow);
-        var (earliest, latest) = ((double)milliseconds, milliseconds + (now - asked) * 1000 + 1);
+        var (earliest, latest) = ((double)milliseconds, milliseconds + (now - requestTime) * 1000 + 1);
         var passed = (now - state.syncRealtime) * 1000;
-        var (known, doubt) = (state.serverTimeMilliseconds + passed, state.doubt + passed * Drift);
+        var (known, uncertainty) = (state.serverTimeMilliseconds + passed, state.uncertainty + passed * Drift);
         // Combine the old and the new range only if they overlap. Otherwise, a clock has stopped, or the game has changed servers.
-        if (known - doubt <= latest && known + doubt >= earliest)
-            (earliest, latest) = (Math.Max(earliest, known - doubt), Math.Min(latest, known + doubt));
-        (state.serverTimeMilliseconds, state.doubt, state.syncRealtime) = ((earliest + latest) / 2, (latest - earliest) / 2, now);
+        if (known - uncertainty <= latest && known + uncertainty >= earliest)
+            (earliest, latest) = (Math.Max(earliest, known - uncertainty), Math.Min(latest, known + uncertainty));
+        (state.serverTimeMilliseconds, state.uncertainty, state.syncRealtime) = ((earliest + latest) / 2, (latest - earliest) / 2, now);
         EventDispatcher.Instance.DispatchEvent(EventType.SyncServerTime);
     }
 
@@ -68,7 +68,7 @@ public static class TimeUtil
         public double serverTimeMilliseconds;
 
         /// <summary>The largest possible error of the server's time, in milliseconds.</summary>
-        public double doubt;
+        public double uncertainty;
         public double syncRealtime;
         public int RecordLocalTimeFrameCount;
         public long RecordLocalTime;
@@ -81,7 +81,7 @@ public static class TimeUtil
 
         public void Clear()
         {
-            serverTimeMilliseconds = doubt = syncRealtime = 0;
+            serverTimeMilliseconds = uncertainty = syncRealtime = 0;
             RecordLocalTimeFrameCount = RecordServerTimeFrameCount = 0;
             RecordLocalTime = RecordServerTime = 0;
         }

@@ -16,11 +16,11 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
     /// <param name="deferred">Whether the delay starts at the end of the next update instead of now.</param>
     /// <returns>The ID with which the timer can be stopped.</returns>
     public int DelayCall(int timeMilliSeconds, Callback callback, bool deferred = false) =>
-        AddTimer(Make(timeMilliSeconds, callback, false), deferred);
+        AddTimer(CreateTimer(timeMilliSeconds, callback, false), deferred);
 
     /// <inheritdoc cref="DelayCall"/>
     public int RepeatCall(int timeMilliSeconds, Callback callback, bool deferred = false) =>
-        AddTimer(Make(timeMilliSeconds, callback, true), deferred);
+        AddTimer(CreateTimer(timeMilliSeconds, callback, true), deferred);
 
     /// <summary>
     /// Runs a callback at a time on the server's clock, so that all players see an event at the same time. Game time isn't suitable for
@@ -28,7 +28,7 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
     /// </summary>
     public int CallAt(long serverTime, Callback callback)
     {
-        var timer = Make(0, callback, false);
+        var timer = CreateTimer(0, callback, false);
         timer.ServerTime = serverTime;
         return AddTimer(timer, false);
     }
@@ -46,13 +46,13 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
     public int AddTimer(TimerData timer, bool deferred)
     {
         if (deferred) deferredTimers.Add(timer);
-        else Arm(timer);
+        else StartTimer(timer);
         return timer.Id;
     }
 
     public void AddDeferredTimers()
     {
-        foreach (var timer in deferredTimers) Arm(timer);
+        foreach (var timer in deferredTimers) StartTimer(timer);
         deferredTimers.Clear();
     }
 
@@ -68,13 +68,13 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
 
     protected override void OnFrame()
     {
-        if (timerList.Count > 0) CallDue();
+        if (timerList.Count > 0) RunDueTimers();
         if (deferredTimers.Count > 0) AddDeferredTimers();
     }
 
     private long Now => GetKeyTime(World.Time.Now);
 
-    private void CallDue()
+    private void RunDueTimers()
     {
         var now = Now;
         foreach (var timer in timerList)
@@ -107,9 +107,9 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
         finished.Clear();
     }
 
-    private TimerData Make(int duration, Callback callback, bool loop) => new(callback, duration, loop, nextTimerId++);
+    private TimerData CreateTimer(int duration, Callback callback, bool loop) => new(callback, duration, loop, nextTimerId++);
 
-    private void Arm(TimerData timer)
+    private void StartTimer(TimerData timer)
     {
         timer.KeyTime = Now + timer.DurationMS;
         timerList.Add(timer);

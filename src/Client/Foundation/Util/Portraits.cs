@@ -8,10 +8,10 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
     private const int HeadSize = 256;
     private const int FigureHeight = 640;
     private const float FieldOfView = 24;
-    private const float TurnedBy = 18;
+    private const float TurnAngle = 18;
     private static readonly Vector3 Studio = new(0, 900, 0);
 
-    private readonly Dictionary<(int, Kind), Sprite> taken = [];
+    private readonly Dictionary<(int, Kind), Sprite> pictures = [];
 
     private enum Kind
     {
@@ -21,21 +21,21 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
     }
 
     /// <summary>Returns a picture of an avatar's head and shoulders, or null if it can't be rendered.</summary>
-    public Sprite? GetHead(int avatar, bool laughs = false) => Get(avatar, laughs ? Kind.LaughingHead : Kind.Head);
+    public Sprite? GetHead(int avatar, bool laughs = false) => GetPicture(avatar, laughs ? Kind.LaughingHead : Kind.Head);
 
-    public Sprite? GetFigure(int avatar) => Get(avatar, Kind.Figure);
+    public Sprite? GetFigure(int avatar) => GetPicture(avatar, Kind.Figure);
 
-    public void OnClear() => taken.Clear();
+    public void OnClear() => pictures.Clear();
 
-    private Sprite? Get(int avatar, Kind kind)
+    private Sprite? GetPicture(int avatar, Kind kind)
     {
-        if (World.Current.Visuals.Drawer is null) return null;
-        if (taken.TryGetValue((avatar, kind), out var known)) return known;
-        if (Take(avatar, kind) is not { } picture) return null;
-        return taken[(avatar, kind)] = picture;
+        if (World.Current.Visuals.DrawCamera is null) return null;
+        if (pictures.TryGetValue((avatar, kind), out var known)) return known;
+        if (RenderPicture(avatar, kind) is not { } picture) return null;
+        return pictures[(avatar, kind)] = picture;
     }
 
-    private static Sprite? Take(int avatar, Kind kind)
+    private static Sprite? RenderPicture(int avatar, Kind kind)
     {
         if (TableManager.Instance.GetAvatarByID(Util.FixAvatarID(avatar))?.Prefab is not { } path
             || ResourceManager.Instance.LoadSceneObject(path) is not { } model)
@@ -48,8 +48,8 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
         var sun = new SceneObject("portrait sun").Add<Sun>();
         sun.Transform.LocalRotation = Angle.ToRotation(46, -38, 0);
         // Turn the avatar towards the light, so that it looks past the camera.
-        var front = Angle.YawOf(-sun.Transform.Forward);
-        model.Transform.LocalRotation = Angle.Yaw(front + TurnedBy);
+        var front = Angle.GetYaw(-sun.Transform.Forward);
+        model.Transform.LocalRotation = Angle.YawToRotation(front + TurnAngle);
 
         var isHead = kind != Kind.Figure;
         var top = (model.Find("head")?.Transform.LocalPosition.Y ?? 1.6f) * model.Transform.LocalScale.Y;
@@ -59,14 +59,14 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
         camera.HasSky = false;
         camera.Layers = layer;
         camera.FieldOfView = FieldOfView;
-        camera.Transform.LocalRotation = Angle.Yaw(front + 180);
+        camera.Transform.LocalRotation = Angle.YawToRotation(front + 180);
         camera.Transform.LocalPosition = Studio + new Vector3(0, middle + 0.1f, 0) - camera.Transform.Forward
             * (seen / 2 / MathF.Tan(FieldOfView / 2 * Angle.ToRadians));
 
         using var target = isHead ? new CameraPicture(HeadSize, HeadSize) : new CameraPicture(FigureHeight * 3 / 4, FigureHeight);
         camera.Target = target;
         camera.Draw();
-        using var picture = target.Read?.Invoke();
+        using var picture = target.ReadPixels?.Invoke();
         camera.Object.DestroyNow();
         sun.Object.DestroyNow();
         model.DestroyNow();

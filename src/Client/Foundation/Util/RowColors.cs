@@ -3,13 +3,13 @@ namespace Client;
 /// <summary>Highlights a row in a list of players or teams, such as the player's own row or the selected one.</summary>
 internal static class RowColors
 {
-    private static readonly Color Special = new(0.56078434f, 0.5254902f, 1);
-    private static readonly Color Usual = new(0.90588236f, 0.90588236f, 0.90588236f);
+    private static readonly Color Highlighted = new(0.56078434f, 0.5254902f, 1);
+    private static readonly Color Normal = new(0.90588236f, 0.90588236f, 0.90588236f);
 
-    public static void Mark(Image row, bool isSpecial)
+    public static void SetHighlight(Image row, bool isHighlighted)
     {
-        row.Color = isSpecial ? Special : Usual;
+        row.Color = isHighlighted ? Highlighted : Normal;
         // Dark text would be hard to read on a highlighted row.
-        foreach (var text in row.Object.GetAllBelow<Text>(inactiveToo: true)) text.Ink = isSpecial ? Color.White : null;
+        foreach (var text in row.Object.GetAllBelow<Text>(inactiveToo: true)) text.Ink = isHighlighted ? Color.White : null;
     }
 }

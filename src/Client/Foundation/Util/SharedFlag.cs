@@ -7,11 +7,11 @@ public sealed class SharedFlag
 {
     private readonly HashSet<object> holders = [];
 
-    public bool Any => holders.Any(holder => holder is not Component { IsAlive: false });
+    public bool IsSet => holders.Any(holder => holder is not Component { IsAlive: false });
 
-    public void Set(object holder, bool isHeld)
+    public void Set(object holder, bool isSet)
     {
-        if (isHeld) holders.Add(holder);
+        if (isSet) holders.Add(holder);
         else holders.Remove(holder);
     }
 

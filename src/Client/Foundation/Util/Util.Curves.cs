@@ -11,7 +11,7 @@ public static partial class Util
     /// <summary>
     /// Returns a curve's value at a given time. The curve connects its corners, each a time and a value, with straight lines.
     /// </summary>
-    public static float ReadCurve(Vector2[] corners, float time)
+    public static float SampleCurve(Vector2[] corners, float time)
     {
         for (var i = 1; i < corners.Length; i++)
         {

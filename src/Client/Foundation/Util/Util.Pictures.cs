@@ -15,7 +15,7 @@ public static partial class Util
     /// <summary>
     /// Returns the path for a new photo, and deletes old photos. Those that the player has saved remain in their picture folder.
     /// </summary>
-    public static string NewPhotoFile()
+    public static string GetNewPhotoPath()
     {
         var folder = Path.Combine(ClientSettings.Current.DataFolder, "Photo");
         foreach (var old in Directory.CreateDirectory(folder).GetFiles().OrderBy(file => file.LastWriteTimeUtc).SkipLast(KeptPhotos - 1))
@@ -24,7 +24,7 @@ public static partial class Util
     }
 
     /// <summary>Copies a photo to the player's picture folder, and shows whether this has worked.</summary>
-    public static void KeepPhoto(string path, UIPopWindow window) => PlatformCompatManager.Instance.SaveImage(path, (isSaved, place) =>
+    public static void SavePhoto(string path, UIPopWindow window) => PlatformCompatManager.Instance.SaveImage(path, (isSaved, place) =>
     {
         if (!window.IsAlive || window.m_IsClose) return;
         ShowFlyText(isSaved ? "保存成功" : "保存失败", 1);
@@ -46,7 +46,7 @@ public static partial class Util
     public static void SaveSprite(Sprite sprite, string path)
     {
         using var png = sprite.Image.Encode(SKEncodedImageFormat.Png, 100);
-        WholeFile.Write(path, png.AsSpan());
+        AtomicFile.Write(path, png.AsSpan());
         // Keep the sprite in memory until it is saved, even if its window is closed in the meantime.
         GC.KeepAlive(sprite);
     }
@@ -57,12 +57,12 @@ public static partial class Util
     /// <returns>The copied part, or null if the camera hasn't drawn anything.</returns>
     public static Sprite? CaptureScreen(CameraPicture target, SKRectI rect, string? filePath = null, Action? fileAction = null)
     {
-        using var drawn = target.Read?.Invoke();
+        using var drawn = target.ReadPixels?.Invoke();
         if (drawn is null) return null;
         using var part = new SKBitmap(new SKImageInfo(rect.Width, rect.Height, SKColorType.Rgba8888, SKAlphaType.Opaque));
         using (var canvas = new SKCanvas(part)) canvas.DrawBitmap(drawn, -rect.Left, -rect.Top, SKSamplingOptions.Default);
         var taken = new Sprite(SKImage.FromBitmap(part));
-        if (!string.IsNullOrEmpty(filePath)) Task.Run(() => Write(taken, filePath, fileAction));
+        if (!string.IsNullOrEmpty(filePath)) Task.Run(() => TrySaveSprite(taken, filePath, fileAction));
         return taken;
     }
 
@@ -83,7 +83,7 @@ public static partial class Util
         return taken;
     }
 
-    private static void Write(Sprite picture, string path, Action? done)
+    private static void TrySaveSprite(Sprite picture, string path, Action? done)
     {
         try
         {

@@ -32,8 +32,8 @@ public static partial class Util
         return minutes > 0 ? $"{minutes:D2}分{seconds % 60:D2}秒" : $"{Math.Max(seconds, 0):D2}秒";
     }
 
-    /// <param name="share">The reduced price in percent of the full price.</param>
-    public static string GetDiscountStr(int share) => $"{share / 10m:0.#}折";
+    /// <param name="pricePercent">The reduced price in percent of the full price.</param>
+    public static string GetDiscountStr(int pricePercent) => $"{pricePercent / 10m:0.#}折";
 
     /// <param name="timestamp">Unix time in seconds.</param>
     public static string ConvertTimestampToString(long timestamp) =>
@@ -43,7 +43,7 @@ public static partial class Util
     public static string GetColorStr(string text, string color) => $"<color=#{color}>{text}</color>";
 
     /// <summary>Returns a text in which formatting tags have no effect. Use it for names and messages that players have written.</summary>
-    public static string Literally(string words) => words.Replace("<", "<\u2060");
+    public static string EscapeTags(string text) => text.Replace("<", "<\u2060");
 
     /// <summary>Formats a number as a gain in green or a loss in red.</summary>
     public static string GetColorNumStr(int number, bool win)

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>Small functions that are needed in many parts of the game.</summary>
 public static partial class Util
 {
-    private const float SignsPerSecond = 5;
+    private const float CharactersPerSecond = 5;
 
     /// <summary>Seconds that a player needs to notice a message, because they are still looking at the button they have clicked.</summary>
     private const float NoticingTime = 1;
@@ -24,7 +24,7 @@ public static partial class Util
         HideFlyText(text);
         loaded.SetParent(layer);
         hint.ShowText(text);
-        hint.SetDuration(MathF.Max(duration, NoticingTime + text.Length / SignsPerSecond));
+        hint.SetDuration(MathF.Max(duration, NoticingTime + text.Length / CharactersPerSecond));
         return hint;
     }
 
@@ -48,7 +48,7 @@ public static partial class Util
     {
         if (GetHeadPic(avatar, laughs) is { } sprite) image.Sprite = sprite;
         var shown = image.Sprite;
-        AvatarDownloadController.Instance.Await(avatar, () =>
+        AvatarDownloadController.Instance.DownloadIfMissing(avatar, () =>
         {
             // The image may show another avatar by now.
             if (image.IsAlive && image.Sprite == shown && GetHeadPic(avatar, laughs) is { } face) image.Sprite = face;
@@ -66,7 +66,7 @@ public static partial class Util
         World.Current.Input is { Touches: [var touch, ..] } input && (input.IsOverUi || touch.BeganOverUi);
 
     public static bool IsWorldPosInScreen(Vector3 position, Camera? camera = null) =>
-        (camera ?? World.Current.Visuals.Main)?.Sees(position) == true;
+        (camera ?? World.Current.Visuals.MainCamera)?.IsInView(position) == true;
 
     public static ScreenOrientation GetScreenOrientation() => PlatformCompatManager.Instance.Orientation;
 

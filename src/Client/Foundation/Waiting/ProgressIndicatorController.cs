@@ -6,7 +6,7 @@ namespace Client;
 public sealed class ProgressIndicatorController : UITopWindow
 {
     private const double HiddenTime = 1;
-    private const double LongestTime = 30;
+    private const double MaxDisplayTime = 30;
 
     public SceneObject indicatorImg;
     public SceneObject indicatorObj;
@@ -26,6 +26,6 @@ public sealed class ProgressIndicatorController : UITopWindow
         if (shown <= HiddenTime) return;
         indicatorObj.IsActive = true;
         indicatorImg.Spin(-rotateSpeed);
-        if (shown > LongestTime) UIManager.Instance.HideIndicator();
+        if (shown > MaxDisplayTime) UIManager.Instance.HideIndicator();
     }
 }

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>A window for waiting, with an optional countdown and cancel button.</summary>
 public sealed class UICommonWaiting : UIPopWindow<UICommonWaiting.UICommonWaitingData>
 {
-    private const int FramesBetweenLooks = 10;
+    private const int FramesBetweenUpdates = 10;
 
     public SceneObject m_CancelObj;
     public Text m_TitleTxt;
@@ -33,7 +33,7 @@ public sealed class UICommonWaiting : UIPopWindow<UICommonWaiting.UICommonWaitin
 
     protected override void OnFrame()
     {
-        if (m_IsClose || m_UICommonWaitingData is not { } data || m_RecordFramIndex++ % FramesBetweenLooks != 0) return;
+        if (m_IsClose || m_UICommonWaitingData is not { } data || m_RecordFramIndex++ % FramesBetweenUpdates != 0) return;
         var left = (int)(data.CountDownTime - (World.Time.Now - m_RecordStartTime));
         m_TitleTxt.Value = data.TitleInfo + new string('.', 4 - left % 4);
         if (!data.IsShowTime) return;

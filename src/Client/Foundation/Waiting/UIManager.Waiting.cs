@@ -47,7 +47,7 @@ public sealed partial class UIManager
     /// <summary>
     /// Closes the windows in which the player waits for replies to their own invitations, because they have accepted another player's.
     /// </summary>
-    public static void StopWaitingForAnswers()
+    public static void StopWaitingForReplies()
     {
         WaittingInviteBox.CloseBox();
         WaittingBoxWithCountdown.CloseBox();

@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class WaittingBoxSample : Sample
 {
-    public override double Time => 1;
+    public override double SecondsUntilPicture => 1;
 
     public void Usual() => WaittingBox.ShowBox("语音分析中", 5);
 }

@@ -16,7 +16,7 @@ public sealed class WaittingBoxWithCountdown : UIPopWindow<WaittingBoxWithCountd
     /// <summary>
     /// Let other players' invitations appear while the player waits. Otherwise, two players who invite each other would both wait in vain.
     /// </summary>
-    public override bool LetsOthersAsk => true;
+    public override bool AllowsQuestions => true;
 
     public static void ShowBox(Action? cancelWaitting, long endTime) =>
         UIManager.Instance.OpenPopWindow(

@@ -16,7 +16,7 @@ public sealed class AutoClose : Component
     {
         if (isOver?.Invoke() != true) return;
         isOver = null;
-        Object.Get<UIPopWindow>()?.Withdraw();
+        Object.Get<UIPopWindow>()?.CloseWithoutAnswer();
     }
 
     protected override void OnDestroy()

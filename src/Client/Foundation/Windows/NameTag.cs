@@ -10,19 +10,19 @@ public sealed class NameTag : Component
     /// <summary>
     /// Tolerance in units for comparing distances to the camera, because characters move a little while they breathe and talk.
     /// </summary>
-    private const float Breath = 0.2f;
+    private const float DistanceTolerance = 0.2f;
 
     /// <summary>The scale to which the feeling's bubble shrinks when it would cover another name, another feeling or a sign.</summary>
-    private const float SmallFeeling = 0.5f;
-    private const float Growing = 0.3f;
+    private const float SmallFeelingScale = 0.5f;
+    private const float FeelingScaleTime = 0.3f;
 
     /// <summary>Distance in units from the point above the head down to the hips.</summary>
-    private const float Hips = 1.2f;
+    private const float HipsDistance = 1.2f;
 
     /// <summary>The margins of a name plate. They may overlap other plates, but the letters may not.</summary>
     private static readonly Vector2 Margin = new(20, 8);
 
-    private static readonly LayerMask Solid = LayerMask.Of("Ignore Raycast").Without();
+    private static readonly LayerMask SolidLayers = LayerMask.Of("Ignore Raycast").Invert();
 
     public SceneObject content;
 
@@ -45,7 +45,7 @@ public sealed class NameTag : Component
     private readonly List<Hit> hits = [];
     private Camera? camera;
     private Vector3 face;
-    private bool isBehindThing;
+    private bool isBehindObject;
     private float distance;
 
     // The centre of the plate, the head with its radius, and the hips, as positions on the screen.
@@ -55,19 +55,19 @@ public sealed class NameTag : Component
     private Vector2 hips;
 
     /// <summary>Moves the tag to a point above a character's head.</summary>
-    /// <param name="lift">Extra height in units, so that the names of two characters who stand close together don't overlap.</param>
-    public void Follow(Camera camera, Vector3 point, bool isSeen, float lift = 0)
+    /// <param name="extraHeight">Extra height in units, so that the names of two characters who stand close together don't overlap.</param>
+    public void MoveAboveHead(Camera camera, Vector3 point, bool isVisible, float extraHeight = 0)
     {
         this.camera = camera;
         distance = Vector3.Distance(point, camera.Transform.Position);
-        content.IsActive = isSeen;
-        if (!isSeen) return;
-        UIUtils.PutOver(this, camera, point + Vector3.UnitY * lift);
+        content.IsActive = isVisible;
+        if (!isVisible) return;
+        UIUtils.MoveToScenePoint(this, camera, point + Vector3.UnitY * extraHeight);
         if (plate.Get<UIRect>() is { } rect) place = rect.ToSurface(rect.Corner + rect.Actual / 2);
         face = point - Vector3.UnitY * Head;
         head = OnScreen(face);
         headRadius = Vector2.Distance(OnScreen(point), head) * HeadRadius / Head;
-        hips = OnScreen(point - Vector3.UnitY * Hips);
+        hips = OnScreen(point - Vector3.UnitY * HipsDistance);
 
         Vector2 OnScreen(Vector3 spot)
         {
@@ -77,21 +77,21 @@ public sealed class NameTag : Component
     }
 
     /// <summary>Returns whether the character's feeling is visible in an area of the screen.</summary>
-    /// <param name="half">Half the size of the area.</param>
-    /// <param name="size">The scale that is assumed for the feeling's bubble.</param>
-    public bool IsFelt(Vector2 middle, Vector2 half, float size = SmallFeeling)
+    /// <param name="halfSize">Half the size of the area.</param>
+    /// <param name="scale">The scale that is assumed for the feeling's bubble.</param>
+    public bool IsFeelingVisibleIn(Vector2 middle, Vector2 halfSize, float scale = SmallFeelingScale)
     {
         if (feeling is not { Object.IsActiveInTree: true, Alpha: > 0 }) return false;
-        var bubble = FindBubble(feeling, size);
-        return Maths.Overlap(middle, half, bubble.Middle, bubble.Half);
+        var bubble = FindBubble(feeling, scale);
+        return Maths.DoOverlap(middle, halfSize, bubble.Middle, bubble.Half);
     }
 
     /// <summary>Decides which parts of all name tags are visible. Call it after all tags have moved to their current positions.</summary>
-    public void ShowAll()
+    public void UpdateAllTags()
     {
         if (Object.Parent is not { Children: var all }) return;
-        for (var i = 1; i < all.Count; i++) all[i].Get<NameTag>()?.MakeWay();
-        for (var i = 0; i < all.Count; i++) all[i].Get<NameTag>()?.LookRound();
+        for (var i = 1; i < all.Count; i++) all[i].Get<NameTag>()?.SortByDistance();
+        for (var i = 0; i < all.Count; i++) all[i].Get<NameTag>()?.CheckIfHidden();
         for (var i = all.Count - 1; i >= 0; i--) all[i].Get<NameTag>()?.Show();
     }
 
@@ -101,39 +101,40 @@ public sealed class NameTag : Component
         if (Object.Parent is not { Children: var all }) return;
         for (var i = all.Count - 1; i > Object.ChildIndex; i--)
             if (all[i].Get<NameTag>() is { IsRunning: true }) return;
-        ShowAll();
+        UpdateAllTags();
     }
 
     /// <summary>Moves the tag behind the tags of nearer characters, even if it isn't visible.</summary>
-    private void MakeWay()
+    private void SortByDistance()
     {
         var index = Object.ChildIndex;
-        while (index > 0 && Object.Parent!.Children[index - 1].Get<NameTag>() is { } under && under.distance < distance - Breath) index--;
+        while (index > 0 && Object.Parent!.Children[index - 1].Get<NameTag>() is { } under && under.distance < distance - DistanceTolerance)
+            index--;
         if (index != Object.ChildIndex) Object.ChildIndex = index;
     }
 
-    private void LookRound()
+    private void CheckIfHidden()
     {
-        isBehindThing = content.IsActive && IsBehindThing();
-        IsBehindOthers = isBehindThing || content.IsActive && IsHidden();
+        isBehindObject = content.IsActive && IsBehindObject();
+        IsBehindOthers = isBehindObject || content.IsActive && IsBehindCharacter();
     }
 
     private void Show()
     {
         if (!content.IsActive || camera is null) return;
-        plate.Alpha = IsBehindOthers || IsNameCovered() || IsTakenForAnothers() ? 0 : 1;
+        plate.Alpha = IsBehindOthers || IsNameCovered() || IsNameAmbiguous() ? 0 : 1;
         if (feeling is { Object.IsActive: true }) ShowFeeling(camera, feeling);
     }
 
     private void ShowFeeling(Camera camera, AlphaGroup feeling)
     {
         var (middle, half) = FindBubble(feeling, 1);
-        var small = FindBubble(feeling, SmallFeeling);
+        var small = FindBubble(feeling, SmallFeelingScale);
         // Hide a feeling that would be half covered by a control, or by another character's name or feeling.
-        feeling.Alpha = isBehindThing || IsAtEdge(middle, half) || IsCovered(small.Middle, small.Half) ? 0 : 1;
-        var goal = World.Visuals.HasLetters(camera, middle, half) || IsOverOthers(middle, half) ? SmallFeeling : 1;
+        feeling.Alpha = isBehindObject || IsAtEdge(middle, half) || IsCovered(small.Middle, small.Half) ? 0 : 1;
+        var goal = World.Visuals.IsTextVisible(camera, middle, half) || IsOverOtherTags(middle, half) ? SmallFeelingScale : 1;
         var size = feeling.Transform.LocalScale.X;
-        var step = World.Time.Delta / Growing;
+        var step = World.Time.Delta / FeelingScaleTime;
         feeling.Transform.LocalScale = new Vector3(Math.Clamp(goal, size - step, size + step));
     }
 
@@ -146,13 +147,13 @@ public sealed class NameTag : Component
     }
 
     /// <summary>Returns whether another character's name or feeling is visible in an area of the screen.</summary>
-    private bool IsOverOthers(Vector2 middle, Vector2 half)
+    private bool IsOverOtherTags(Vector2 middle, Vector2 half)
     {
         var tags = Object.Parent!.Children;
         for (var i = 0; i < tags.Count; i++)
         {
             if (i == Object.ChildIndex || tags[i].Get<NameTag>() is not { content.IsActiveInTree: true } tag) continue;
-            if (tag.HasName(middle, half) || tag.IsFelt(middle, half, 1)) return true;
+            if (tag.IsNameVisibleIn(middle, half) || tag.IsFeelingVisibleIn(middle, half, 1)) return true;
         }
         return false;
     }
@@ -165,63 +166,63 @@ public sealed class NameTag : Component
     {
         var own = plate.Get<UIRect>()!.Actual / 2 - (plate.Alpha > 0 ? Margin : default);
         // Controls at the screen's edge have no margins, so keep the name at a distance from them.
-        return IsAtEdge(place, own + Margin) || IsCovered(place, own, sparesHeads: true);
+        return IsAtEdge(place, own + Margin) || IsCovered(place, own, includeAllHeads: true);
     }
 
     /// <summary>Returns whether an area is cut off by the screen's edge, or covered by a control there.</summary>
     private bool IsAtEdge(Vector2 middle, Vector2 half) =>
-        Vector2.Clamp(middle, half, World.Surface.Size - half) != middle || CornerPlace.IsOver(World, middle, half);
+        Vector2.Clamp(middle, half, World.Surface.Size - half) != middle || CornerPlace.IsCovered(World, middle, half);
 
-    private bool IsHidden()
+    private bool IsBehindCharacter()
     {
         var tags = Object.Parent!.Children;
         for (var i = Object.ChildIndex + 1; i < tags.Count; i++)
-            if (tags[i].Get<NameTag>() is { content.IsActiveInTree: true } nearer && nearer.IsBefore(head)) return true;
+            if (tags[i].Get<NameTag>() is { content.IsActiveInTree: true } nearer && nearer.Covers(head)) return true;
         return false;
     }
 
     /// <summary>Returns whether an object hides the character's face. Narrow objects, such as posts, don't count.</summary>
-    private bool IsBehindThing()
+    private bool IsBehindObject()
     {
-        if (IsOwn || camera?.Sight is not { } sight) return false;
+        if (IsOwn || camera?.Obstacles is not { } sight) return false;
         var (eye, aside) = (camera.Transform.Position, camera.Transform.Right * HeadRadius);
-        World.Physics.RaycastAll(eye, face - eye, hits, Vector3.Distance(eye, face), Solid);
+        World.Physics.RaycastAll(eye, face - eye, hits, Vector3.Distance(eye, face), SolidLayers);
         foreach (var hit in hits)
-            if (hit.Collider is not CapsuleCharacter && !sight.GoesThrough(hit.Object, hit.Point)
+            if (hit.Collider is not CapsuleCharacter && !sight.LetsClickThrough(hit.Object, hit.Point)
                 && sight.Hides(hit.Object, face - aside) && sight.Hides(hit.Object, face + aside))
                 return true;
         return false;
     }
 
     /// <summary>Returns whether the name could be mistaken for that of a nearer character, whose own name is hidden.</summary>
-    private bool IsTakenForAnothers()
+    private bool IsNameAmbiguous()
     {
         var tags = Object.Parent!.Children;
         for (var i = Object.ChildIndex + 1; i < tags.Count; i++)
             if (tags[i].Get<NameTag>() is { IsOwn: false, content.IsActiveInTree: true, plate.Alpha: 0 } nearer
-                && Maths.Overlap(nearer.place, nearer.plate.Get<UIRect>()!.Actual / 2, head, new Vector2(headRadius)))
+                && Maths.DoOverlap(nearer.place, nearer.plate.Get<UIRect>()!.Actual / 2, head, new Vector2(headRadius)))
                 return true;
         return false;
     }
 
-    private bool IsBefore(Vector2 point) =>
-        Maths.Overlap(point, default, head, new Vector2(headRadius))
-        || Maths.Overlap(point, default, (head + hips) / 2, new Vector2(headRadius / 2, MathF.Abs(head.Y - hips.Y) / 2));
+    private bool Covers(Vector2 point) =>
+        Maths.DoOverlap(point, default, head, new Vector2(headRadius))
+        || Maths.DoOverlap(point, default, (head + hips) / 2, new Vector2(headRadius / 2, MathF.Abs(head.Y - hips.Y) / 2));
 
     /// <summary>Returns whether a nearer character's name, head or feeling lies in an area of the screen.</summary>
-    /// <param name="sparesHeads">Whether the heads of characters further away count, too.</param>
-    private bool IsCovered(Vector2 middle, Vector2 half, bool sparesHeads = false)
+    /// <param name="includeAllHeads">Whether the heads of characters further away count, too.</param>
+    private bool IsCovered(Vector2 middle, Vector2 half, bool includeAllHeads = false)
     {
         var tags = Object.Parent!.Children;
-        for (var i = sparesHeads ? 0 : Object.ChildIndex + 1; i < tags.Count; i++)
+        for (var i = includeAllHeads ? 0 : Object.ChildIndex + 1; i < tags.Count; i++)
         {
             if (i == Object.ChildIndex || tags[i].Get<NameTag>() is not { content.IsActiveInTree: true } other) continue;
-            if (!other.IsBehindOthers && Maths.Overlap(middle, half, other.head, new Vector2(other.headRadius))) return true;
-            if (i > Object.ChildIndex && (other.HasName(middle, half) || other.IsFelt(middle, half))) return true;
+            if (!other.IsBehindOthers && Maths.DoOverlap(middle, half, other.head, new Vector2(other.headRadius))) return true;
+            if (i > Object.ChildIndex && (other.IsNameVisibleIn(middle, half) || other.IsFeelingVisibleIn(middle, half))) return true;
         }
         return false;
     }
 
-    private bool HasName(Vector2 middle, Vector2 half) =>
-        plate.Alpha > 0 && Maths.Overlap(middle, half, place, plate.Get<UIRect>()!.Actual / 2);
+    private bool IsNameVisibleIn(Vector2 middle, Vector2 half) =>
+        plate.Alpha > 0 && Maths.DoOverlap(middle, half, place, plate.Get<UIRect>()!.Actual / 2);
 }

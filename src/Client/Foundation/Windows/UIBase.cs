@@ -31,7 +31,7 @@ public abstract class UIBase : Component
     public virtual void OnClosed()
     {
         hasClosed = true;
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
     }
 
     public virtual void Release()
@@ -48,9 +48,9 @@ public abstract class UIBase : Component
     private protected bool CanPlay => Object.IsActiveInTree && m_Animator is { Controller: not null, Enabled: true };
 
     /// <summary>Starts the window's opening or hiding animation, and cancels the other one.</summary>
-    private protected void Play(string trigger, string instead)
+    private protected void Play(string trigger, string cancelledTrigger)
     {
-        m_Animator!.ResetTrigger(instead);
+        m_Animator!.ResetTrigger(cancelledTrigger);
         m_Animator.SetTrigger(trigger);
     }
 }

@@ -23,7 +23,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         }
         if (Load<UIPopWindow>(name, "UIPopWindow") is not { } window) return;
         window.Object.Name = name;
-        Queue(window, args, callBack);
+        AddPopWindow(window, args, callBack);
         onLoaded?.Invoke(window);
         HideTopWindow();
     }
@@ -31,14 +31,14 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
     public void OpenPopWindow(SceneObject obj, object? args, Action? callBack)
     {
         if (obj.Get<UIPopWindow>() is not { } window) return;
-        Queue(window, args, callBack);
+        AddPopWindow(window, args, callBack);
         HideTopWindow();
     }
 
     /// <summary>Opens a window at once, on top of the visible pop-up window.</summary>
-    /// <param name="on">The window that it belongs to, if this isn't the visible pop-up window.</param>
+    /// <param name="parent">The window that it belongs to, if this isn't the visible pop-up window.</param>
     public void ShowSubPopWindow(
-        string name, Action<UISubPopWindow>? onLoaded = null, object? args = null, Action? callBack = null, UIPopWindow? on = null)
+        string name, Action<UISubPopWindow>? onLoaded = null, object? args = null, Action? callBack = null, UIPopWindow? parent = null)
     {
         if (Load<UISubPopWindow>(name, "ShowSubPopWindow") is not { } window) return;
         window.Object.Name = name;
@@ -46,8 +46,8 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         window.Open(args);
         window.Show();
         // Don't attach the new window to one that is closing. Otherwise, it would close as well, before the player has read it.
-        if ((on ?? m_TopPopWindow) is { m_IsClose: false } below) below.AddSubWindow(window);
-        window.Object.SetParent(on?.Object.Parent ?? UIRoot.Instance.m_Pop);
+        if ((parent ?? m_TopPopWindow) is { m_IsClose: false } below) below.AddSubWindow(window);
+        window.Object.SetParent(parent?.Object.Parent ?? UIRoot.Instance.m_Pop);
         onLoaded?.Invoke(window);
     }
 
@@ -67,7 +67,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
     public void OpenLevelWindow(SceneObject obj, object? args = null)
     {
         obj.SetParent(UIRoot.Instance.m_Level);
-        OpenPlainly(obj, args);
+        OpenAndShow(obj, args);
     }
 
     public void OpenTopWindow(string name, Action<SceneObject?>? onLoaded = null, object? args = null)
@@ -79,7 +79,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
 
     public void OpenTopWindow(SceneObject obj, object? args = null)
     {
-        OpenPlainly(obj, args);
+        OpenAndShow(obj, args);
         obj.SetParent(UIRoot.Instance.m_Top);
     }
 
@@ -90,7 +90,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         if (ResourceManager.Instance.LoadSceneObject(name) is { } loaded)
         {
             loaded.SetParent(UIRoot.Instance.m_Effect);
-            OpenPlainly(loaded, args);
+            OpenAndShow(loaded, args);
             window = loaded.Get<UITopWindow>();
         }
         onLoaded?.Invoke(window);
@@ -115,10 +115,10 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
 
     /// <summary>Opens a window on the layer of the message boxes.</summary>
     public void ShowPageOnMsgBoxNode(string name, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null) =>
-        ShowPage(name, UIRoot.Instance.m_MsgBox, onLoaded, args, callBack);
+        ShowOnLayer(name, UIRoot.Instance.m_MsgBox, onLoaded, args, callBack);
 
     /// <summary>Opens a window on the given layer. It doesn't wait for other pop-up windows.</summary>
-    internal void ShowPage(
+    internal void ShowOnLayer(
         string name, SceneObject? layer, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null)
     {
         if (Load<UIPopWindow>(name, "ShowPageOnMsgBoxNode") is not { } window) return;
@@ -146,7 +146,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
             m_PopUpWindows.Remove(visible);
             m_TopPopWindow = null;
         }
-        ShowLast();
+        ShowNewestPopWindow();
     }
 
     public UIPopWindow? GetTopPopWindow() => m_TopPopWindow;
@@ -195,7 +195,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         m_TopPopWindow = null;
         m_PopUpWindows.AddRange(m_ToPopWindows);
         m_ToPopWindows.Clear();
-        ShowLast();
+        ShowNewestPopWindow();
     }
 
     private static T? Load<T>(string name, string what) where T : UIPopWindow
@@ -211,14 +211,14 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         return null;
     }
 
-    private static void OpenPlainly(SceneObject obj, object? args)
+    private static void OpenAndShow(SceneObject obj, object? args)
     {
         if (obj.Get<UITopWindow>() is not { } window) return;
         window.Open(args);
         window.Show();
     }
 
-    private void Queue(UIPopWindow window, object? args, Action? callBack)
+    private void AddPopWindow(UIPopWindow window, object? args, Action? callBack)
     {
         window.m_CallBack = callBack;
         window.Open(args);
@@ -235,7 +235,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         else OnPopWindowHideEnded(m_TopPopWindow);
     }
 
-    private void ShowLast()
+    private void ShowNewestPopWindow()
     {
         if (m_PopUpWindows.Count == 0) return;
         m_TopPopWindow = m_PopUpWindows[^1];

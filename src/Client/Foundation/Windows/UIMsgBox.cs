@@ -15,7 +15,7 @@ public sealed class UIMsgBox : UIPopWindow<UIMsgBox.UIMsgBoxArg>
     /// <summary>
     /// The button with which the player opened the box. It stays disabled until the server has processed the player's answer.
     /// </summary>
-    private Button? asker;
+    private Button? openingButton;
 
     /// <summary>Raised with the index of the button that the player has clicked.</summary>
     public event Action<object>? OnCloseEvent;
@@ -29,7 +29,7 @@ public sealed class UIMsgBox : UIPopWindow<UIMsgBox.UIMsgBoxArg>
     protected override void OnOpened(UIMsgBoxArg? arg)
     {
         m_arg = arg!;
-        asker = World.Ui.Cause;
+        openingButton = World.Ui.CausingButton;
         txtContent.HasTags = m_arg.hasTags;
         txtContent.Value = m_arg.content;
         UIUtils.ShowLine(txtTitle, m_arg.title);
@@ -48,7 +48,7 @@ public sealed class UIMsgBox : UIPopWindow<UIMsgBox.UIMsgBoxArg>
         Close();
     }
 
-    public override void Withdraw()
+    public override void CloseWithoutAnswer()
     {
         OnCloseEvent = null;
         Close();
@@ -58,7 +58,7 @@ public sealed class UIMsgBox : UIPopWindow<UIMsgBox.UIMsgBoxArg>
     {
         var listeners = OnCloseEvent;
         OnCloseEvent = null;
-        World.Ui.Run(asker, () => listeners?.Invoke(m_BtnIndex));
+        World.Ui.Run(openingButton, () => listeners?.Invoke(m_BtnIndex));
         Release();
     }
 

@@ -9,7 +9,7 @@ public sealed class UIMsgSecondaryBtnItem : Component
 
     private SecondaryItemData? m_SecondaryItemData;
     private Action? afterClick;
-    private Button? asker;
+    private Button? openingButton;
 
     public enum ShowExpenditureEnum
     {
@@ -19,11 +19,11 @@ public sealed class UIMsgSecondaryBtnItem : Component
     }
 
     /// <param name="close">Runs after the button's own action.</param>
-    /// <param name="asker">The button with which the player opened the dialog. It stays disabled until the server has processed the
+    /// <param name="openingButton">The button with which the player opened the dialog. It stays disabled until the server has processed the
     /// player's answer.</param>
-    public void SetItemData(SecondaryItemData data, Action close, Button? asker)
+    public void SetItemData(SecondaryItemData data, Action close, Button? openingButton)
     {
-        this.asker = asker;
+        this.openingButton = openingButton;
         m_SecondaryItemData = data;
         afterClick = close;
         m_BtnTxt.Value = data.BtnTxtInfo;
@@ -33,7 +33,7 @@ public sealed class UIMsgSecondaryBtnItem : Component
 
     public void OnBtnClick()
     {
-        World.Ui.Run(asker, () => m_SecondaryItemData?.OnBtnClickAction?.Invoke());
+        World.Ui.Run(openingButton, () => m_SecondaryItemData?.OnBtnClickAction?.Invoke());
         afterClick?.Invoke();
     }
 

@@ -3,9 +3,9 @@ namespace Client;
 /// <summary>A dialog with one or two buttons. Each button can show what it costs.</summary>
 public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.MsgSecondaryConfirmArg>
 {
-    private const int FramesBetweenLooks = 11;
+    private const int FramesBetweenUpdates = 11;
 
-    private static readonly Dictionary<ShowBtnEnum, int[]> Slots = new()
+    private static readonly Dictionary<ShowBtnEnum, int[]> ButtonIndices = new()
     {
         { ShowBtnEnum.Gray, [0] },
         { ShowBtnEnum.Blue, [1] },
@@ -65,7 +65,7 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
         if (arg.SecondaryBtnItemList.Count != m_BtnUseItemList.Count) return;
         foreach (var (item, data) in m_BtnUseItemList.Zip(arg.SecondaryBtnItemList))
         {
-            item.SetItemData(data, CloseAction, World.Ui.Cause);
+            item.SetItemData(data, CloseAction, World.Ui.CausingButton);
             // In all dialogs, the button that changes nothing is on the right.
             if (data.OnBtnClickAction is null) item.Object.ChildIndex = item.Object.Parent!.Children.Count - 1;
         }
@@ -76,7 +76,7 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
     {
         foreach (var item in m_BtnItemArray) item.Object.IsActive = false;
         m_BtnUseItemList.Clear();
-        if (m_BtnItemArray.Length != 4 || !Slots.TryGetValue(showEnum, out var slots)) return;
+        if (m_BtnItemArray.Length != 4 || !ButtonIndices.TryGetValue(showEnum, out var slots)) return;
         foreach (var slot in slots) SetBtnArryIsActive(slot);
     }
 
@@ -115,7 +115,7 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
 
     protected override void OnFrame()
     {
-        if (!m_IsShowTime || ++m_RecordFrame < FramesBetweenLooks) return;
+        if (!m_IsShowTime || ++m_RecordFrame < FramesBetweenUpdates) return;
         m_RecordFrame = 0;
         var left = m_SecondaryConfirmArg!.TimeCountDown - (int)(World.Time.Now - m_RecorTime);
         if (left < 1) OnClickClose();

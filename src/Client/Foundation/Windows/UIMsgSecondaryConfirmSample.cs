@@ -2,23 +2,24 @@ namespace Gallery;
 
 public sealed class UIMsgSecondaryConfirmSample : Sample
 {
-    public void Question() => Ask("是否确定提前离开立体消消乐？", UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, Answer("留下"), Answer("离开"));
+    public void Question() =>
+        ShowDialog("是否确定提前离开立体消消乐？", UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, CreateButton("留下"), CreateButton("离开"));
 
-    public void Prices() => Ask(
-        "您想要乘坐摩天轮吗？", UIMsgSecondaryConfirm.ShowBtnEnum.GrayBlue, Answer("再想想"), Answer("乘坐", "X1314"), title: "摩天轮", time: 30);
+    public void Prices() => ShowDialog(
+        "您想要乘坐摩天轮吗？", UIMsgSecondaryConfirm.ShowBtnEnum.GrayBlue, CreateButton("再想想"), CreateButton("乘坐", "X1314"), title: "摩天轮", time: 30);
 
-    public void Longest() => Ask(
+    public void Longest() => ShowDialog(
         string.Concat(Enumerable.Repeat("当前版本较低，部分新内容无法体验，建议您更新到最新版本。", 4)), UIMsgSecondaryConfirm.ShowBtnEnum.Blue,
-        Answer("确认并且马上更新到最新版本"));
+        CreateButton("确认并且马上更新到最新版本"));
 
-    private static UIMsgSecondaryBtnItem.SecondaryItemData Answer(string text, string? price = null) => new()
+    private static UIMsgSecondaryBtnItem.SecondaryItemData CreateButton(string text, string? price = null) => new()
     {
         BtnTxtInfo = text,
         showEnum = price is null ? UIMsgSecondaryBtnItem.ShowExpenditureEnum.None : UIMsgSecondaryBtnItem.ShowExpenditureEnum.Gold,
         ExpenditureTxtInfo = price ?? "",
     };
 
-    private static void Ask(
+    private static void ShowDialog(
         string info, UIMsgSecondaryConfirm.ShowBtnEnum buttons, UIMsgSecondaryBtnItem.SecondaryItemData first,
         UIMsgSecondaryBtnItem.SecondaryItemData? second = null, string title = "", int time = 0) =>
         UIManager.Instance.ShowSecondaryConfirm(title, info, second is null ? [first] : [first, second], buttons, null, time, "{0} 秒后自动关闭");

@@ -6,7 +6,7 @@ public abstract class UIPopWindow<TArg> : UIPopWindow
     public sealed override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        OnOpened(WindowArgument.Of<TArg>(this, arg));
+        OnOpened(WindowArgument.Convert<TArg>(this, arg));
     }
 
     protected abstract void OnOpened(TArg? arg);

@@ -25,7 +25,7 @@ public class UIPopWindow : UIBase
     private bool m_IsShowOver;
 
     /// <summary>When the window appeared unexpectedly while the player was using the pointer. Null if the player has opened it.</summary>
-    private double? cameAt;
+    private double? appearedAt;
 
     [NotASetting]
     public object? m_OpenArg;
@@ -37,13 +37,13 @@ public class UIPopWindow : UIBase
     public bool m_IsClose;
 
     /// <summary>Whether questions from other players, such as invitations to a ride, may appear above this window.</summary>
-    public virtual bool LetsOthersAsk => false;
+    public virtual bool AllowsQuestions => false;
 
     /// <summary>Whether the window only shows a message, so that the player can close it with the Enter key.</summary>
     public virtual bool IsNotice => false;
 
     /// <summary>Whether invitations to another scene may appear above this window.</summary>
-    public virtual bool LetsOthersCall => false;
+    public virtual bool AllowsSceneInvitations => false;
 
     public override void Open(object? arg)
     {
@@ -56,8 +56,8 @@ public class UIPopWindow : UIBase
     {
         if (m_IsClose) return;
         Object.IsActive = true;
-        cameAt = World.Ui.Cause is null && World.Input.IsPointing ? World.Time.RealNow : null;
-        TakePointer(!CanPlay);
+        appearedAt = World.Ui.CausingButton is null && World.Input.IsPointerActive ? World.Time.RealNow : null;
+        SetClickable(!CanPlay);
         OnShow();
         if (openSound.Length > 0)
         {
@@ -78,7 +78,7 @@ public class UIPopWindow : UIBase
     public override void Hide()
     {
         if (m_IsHidding) return;
-        TakePointer(false);
+        SetClickable(false);
         OnHide();
         // Go through the list backwards, because sub-windows that are closing remove themselves from it here.
         for (var i = m_SubPopWindows.Count - 1; i >= 0; i--) m_SubPopWindows[i].Object.IsActive = false;
@@ -102,18 +102,18 @@ public class UIPopWindow : UIBase
     }
 
     /// <summary>Closes the window without an answer from the player.</summary>
-    public virtual void Withdraw() => Close();
+    public virtual void CloseWithoutAnswer() => Close();
 
     public override void OnOpened(object? arg) => ShowSubWindows();
 
     /// <summary>Called by the opening animation when it ends.</summary>
     public virtual void OnShowOver()
     {
-        var left = CanPlay && cameAt is { } came ? (int)((came - World.Time.RealNow) * 1000) + ReactionTime : 0;
-        if (left <= 0) BeUsed();
+        var left = CanPlay && appearedAt is { } came ? (int)((came - World.Time.RealNow) * 1000) + ReactionTime : 0;
+        if (left <= 0) FinishShowing();
         else this.After(left, () =>
         {
-            if (Object.IsActive && !m_IsHidding && !m_IsClose) BeUsed();
+            if (Object.IsActive && !m_IsHidding && !m_IsClose) FinishShowing();
         });
     }
 
@@ -157,15 +157,15 @@ public class UIPopWindow : UIBase
             if (window.IsActivity) window.Show();
     }
 
-    private void BeUsed()
+    private void FinishShowing()
     {
         m_IsShowOver = true;
-        TakePointer(true);
+        SetClickable(true);
         ShowSubWindows();
     }
 
     /// <summary>Sets whether the window reacts to clicks. It doesn't while it is closing, or when it has just appeared.</summary>
-    private void TakePointer(bool takes) => (Get<AlphaGroup>() ?? Object.Add<AlphaGroup>()).TakesPointer = takes;
+    private void SetClickable(bool isClickable) => (Get<AlphaGroup>() ?? Object.Add<AlphaGroup>()).TakesPointer = isClickable;
 
     private protected void EndHiding() => m_IsHidding = m_IsShowOver = false;
 

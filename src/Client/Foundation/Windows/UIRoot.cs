@@ -28,7 +28,7 @@ public sealed class UIRoot : Component, IClearable
     public Camera uiCamera;
 
     private bool isTyping;
-    private bool wantsOut;
+    private bool isEscapePending;
 
     /// <summary>The front window in the previous frame.</summary>
     private UIPopWindow? seen;
@@ -55,7 +55,8 @@ public sealed class UIRoot : Component, IClearable
     /// The front window if it blocks the scene, or null. Message boxes come first, then private messages, then pop-up windows.
     /// </summary>
     public static UIPopWindow? Front =>
-        Existing is { } root && (Newest(root.m_MsgBox) ?? Newest(root.letters) ?? Newest(root.m_Pop)) is { HasVeil: true } front
+        Existing is { } root && (
+            FindNewestWindow(root.m_MsgBox) ?? FindNewestWindow(root.letters) ?? FindNewestWindow(root.m_Pop)) is { HasVeil: true } front
             ? front : null;
 
     public void AddBarrageNode(SceneObject? node)
@@ -91,19 +92,19 @@ public sealed class UIRoot : Component, IClearable
     protected override void OnFrame()
     {
         // The key that ends text input must not close the window as well. In an empty text field, however, Escape closes the window.
-        var types = isTyping;
+        var wasTyping = isTyping;
         isTyping = World.Input.Focus is not null;
         var hasNoText = World.Input.Focus is InputField { Value.Length: 0 } field && field.Object.GetAbove<UIPopWindow>() is not null
-            && World.Input.Frame.Strokes.Contains(Key.Escape)
+            && World.Input.Frame.KeyStrokes.Contains(Key.Escape)
             // Ignore repeats of a held key, because its first press may only have cancelled unfinished input.
             && World.Input.WasPressed(Key.Escape);
         // If Escape is pressed while a window is opening, it takes effect as soon as the window is ready.
-        wantsOut = hasNoText || (!types && !isTyping && (wantsOut || World.Input.WasPressed(Key.Escape)));
-        if (!hasNoText && (types || isTyping)) return;
+        isEscapePending = hasNoText || (!wasTyping && !isTyping && (isEscapePending || World.Input.WasPressed(Key.Escape)));
+        if (!hasNoText && (wasTyping || isTyping)) return;
         var isOpening = Front is { Object.IsActiveInTree: true } front && !front.IsShowOver();
-        if (wantsOut && Front == seen && !isOpening)
+        if (isEscapePending && Front == seen && !isOpening)
         {
-            wantsOut = false;
+            isEscapePending = false;
             Press(Key.Escape, World.FindAll<Button>().FindLast(button => button.IsWayOut && CanPress(button)));
         }
         else if (World.Input.WasPressed(Key.Enter)
@@ -114,11 +115,11 @@ public sealed class UIRoot : Component, IClearable
         void Press(Key key, Button? button)
         {
             if (button is null) return;
-            World.Input.Take(key);
+            World.Input.MarkHandled(key);
             button.Invoke();
         }
 
-        static bool CanPress(Button button) => ButtonSearch.WhyNot(button.Object) is null;
+        static bool CanPress(Button button) => ButtonSearch.GetPressObstacle(button.Object) is null;
     }
 
     /// <summary>
@@ -128,7 +129,7 @@ public sealed class UIRoot : Component, IClearable
     protected override void OnAfterFrame()
     {
         seen = Front;
-        World.Input.IsCovered = seen is not null;
+        World.Input.IsCoveredByWindow = seen is not null;
         if (seen?.Object is not { } front)
         {
             m_Mask.Hide();
@@ -140,7 +141,7 @@ public sealed class UIRoot : Component, IClearable
         m_Mask.Show();
     }
 
-    private static UIPopWindow? Newest(SceneObject? layer)
+    private static UIPopWindow? FindNewestWindow(SceneObject? layer)
     {
         for (var i = layer?.Children.Count - 1 ?? -1; i >= 0; i--)
             // Ignore a sub-window that leaves the window below it usable.

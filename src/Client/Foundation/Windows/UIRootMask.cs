@@ -41,7 +41,7 @@ public sealed class UIRootMask : Component, IPointerDown
             return;
         button.Invoke();
         // Ignore clicks until the window has gone, so that a double click doesn't close the next window, too.
-        Get<Button>()!.RestWhile(() => front is { IsLeaving: true, IsAlive: true });
+        Get<Button>()!.IgnoreClicksWhile(() => front is { IsLeaving: true, IsAlive: true });
     }
 
     /// <summary>Called by the hiding animation when it ends.</summary>

@@ -8,11 +8,11 @@ public class UISubPopWindow : UIPopWindow
     public bool IsActivity { get; set; }
 
     [NotASetting]
-    public UIPopWindow? Below { get; private set; }
+    public UIPopWindow? ParentWindow { get; private set; }
 
     public override void OnOpened(object? arg) => IsActivity = true;
 
-    public void SetParent(UIPopWindow parent) => Below = parent;
+    public void SetParent(UIPopWindow parent) => ParentWindow = parent;
 
     public override void OnHideBack()
     {
@@ -20,7 +20,7 @@ public class UISubPopWindow : UIPopWindow
         if (!m_IsClose) return;
         m_CallBack?.Invoke();
         OnCloseHideBack();
-        if (Below.IsAlive()) Below.RemoveSubWindow(this);
+        if (ParentWindow.IsAlive()) ParentWindow.RemoveSubWindow(this);
         Release();
     }
 }

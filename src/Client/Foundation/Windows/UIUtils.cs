@@ -17,15 +17,15 @@ public static class UIUtils
     public static string GetButtonText(Component? button) => button?.Object.GetBelow<Text>()?.Value ?? "";
 
     /// <summary>Moves a part of a window to a position in the coordinates of the user interface.</summary>
-    public static void PutAt(SceneObject part, Vector3 place)
+    public static void MoveTo(SceneObject part, Vector3 position)
     {
         if (part.Get<UIRect>() is not { Parent: { } parent } rect) return;
         var anchor = parent.Corner + parent.Actual * Vector2.Lerp(rect.At.Min, rect.At.Max, rect.ActualPivot);
-        rect.Offset = parent.FromSurface(part.World.Ui.ToSurface(place)) - anchor;
+        rect.Offset = parent.FromSurface(part.World.Ui.ToSurface(position)) - anchor;
     }
 
     /// <summary>Moves a part of a window above a point in the scene. Call it in every frame.</summary>
-    public static void PutOver(Component part, Camera camera, Vector3 point)
+    public static void MoveToScenePoint(Component part, Camera camera, Vector3 point)
     {
         // Calculate the layout of a new part first. Otherwise, it would appear in the wrong place for one frame.
         part.Get<UIRect>()?.LayoutNow();

@@ -14,13 +14,13 @@ internal readonly record struct BallState
     /// <summary>Whether the ball is still on the table.</summary>
     public bool ballActive { get; init; }
 
-    public static BallState Read(DefProto.Billiards.Types.Ball.Types.Transform pose, bool isFinish) => new()
+    public static BallState FromMessage(DefProto.Billiards.Types.Ball.Types.Transform pose, bool isPotted) => new()
     {
         position = pose.Position,
         velocity = pose.Speed,
         angleVelocity = pose.AngularSpeed,
         rotation = pose.Rotation,
-        ballActive = !isFinish,
+        ballActive = !isPotted,
     };
 
     /// <summary>Returns whether no state has been received for this ball yet.</summary>

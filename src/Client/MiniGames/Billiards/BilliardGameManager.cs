@@ -58,18 +58,18 @@ public sealed class BilliardGameManager : Singleton<BilliardGameManager>, IOnCle
     public LockZPosition? whiteBall => balls.FirstOrDefault();
 
     /// <summary>Returns whether a team has potted all its balls, and now has to pot the black one.</summary>
-    public bool IsCleared(bool own) => playersHaveTypes && (ownSolids == own ? solidPoted : stripedPoted) == 7;
+    public bool HasPottedAllBalls(bool ownTeam) => playersHaveTypes && (ownSolids == ownTeam ? solidPoted : stripedPoted) == 7;
 
     /// <summary>Returns whether the rules allow a team to aim for a ball now.</summary>
-    public bool IsTarget(int ball, bool own)
+    public bool IsLegalTarget(int ballNumber, bool ownTeam)
     {
-        if (!playersHaveTypes) return ball != 8;
-        if (ball == 8) return IsCleared(own);
-        return ball < 8 == (ownSolids == own) && !IsCleared(own);
+        if (!playersHaveTypes) return ballNumber != 8;
+        if (ballNumber == 8) return HasPottedAllBalls(ownTeam);
+        return ballNumber < 8 == (ownSolids == ownTeam) && !HasPottedAllBalls(ownTeam);
     }
 
     public void OnClear() { }
 
     // Count the balls on the table instead of keeping a score. This way, all clients agree as soon as they have the same ball positions.
-    private int Count(int first) => balls.Skip(first).Take(7).Count(ball => !ball.ballActive);
+    private int Count(int firstBall) => balls.Skip(firstBall).Take(7).Count(ball => !ball.ballActive);
 }

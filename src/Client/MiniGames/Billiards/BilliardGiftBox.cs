@@ -53,14 +53,14 @@ public sealed class BilliardGiftBox : Component, IPointerClick
     public void OnPointerClick(PointerEvent pointer)
     {
         if (opened || isAnim || giftInfo is null || ownerUid != DataManager.Instance.uid) return;
-        var target = BilliardOffers.FindTarget();
+        var target = BilliardOffers.FindReceiver();
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>()?.GetPlayerInfo(target) is null) return;
         UIManager.Instance.OpenPopWindow(UIDef.BilliardGiftBoxPop, args: new UIBilliardGiftBoxPop.Arg(target, giftInfo));
     }
 
-    protected override void OnEnable() => EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGift);
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGiftGiven);
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnFrame()
     {
@@ -91,12 +91,12 @@ public sealed class BilliardGiftBox : Component, IPointerClick
     }
 
     /// <summary>Opens the box after its gift has been given.</summary>
-    private void OnGift(Event happening)
+    private void OnGiftGiven(Event giftEvent)
     {
-        if (happening.TypeId != Event.Types.EventType.FennikGift
-            || !ownerUids.Remove(happening.FromUid)
-            || happening.Item?.TypeId != giftInfo?.Gift?.GiftId)
+        if (giftEvent.TypeId != Event.Types.EventType.FennikGift
+            || !ownerUids.Remove(giftEvent.FromUid)
+            || giftEvent.Item?.TypeId != giftInfo?.Gift?.GiftId)
             return;
-        if (ownerUids.Count == 0 || happening.FromUid == DataManager.Instance.uid) Open();
+        if (ownerUids.Count == 0 || giftEvent.FromUid == DataManager.Instance.uid) Open();
     }
 }

@@ -6,78 +6,78 @@ namespace Client;
 /// <summary>Shared code of the windows that offer gifts during and after a billiards match.</summary>
 internal static class BilliardOffers
 {
-    private const float ShortTime = 0.5f;
-    private const float ResultTime = 2;
+    private const float HintTime = 0.5f;
+    private const float FailureTime = 2;
 
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
     /// <summary>Returns the player who can receive gifts: the opponent in a match of two, the teammate in a match of four.</summary>
-    public static long FindTarget() =>
+    public static long FindReceiver() =>
         Game is not { LeftTeam: { } own, RightTeam: { } other } ? 0
             : own.PlayerUids.Count == 1 ? other.PlayerUids.FirstOrDefault()
             : own.TeammateUid;
 
-    public static void ShowTarget(long uid, Text name, Image head)
+    public static void ShowReceiver(long uid, Text nameText, Image portrait)
     {
         if (Game?.GetPlayerInfo(uid) is not { } player) return;
-        name.Value = player.Nickname;
-        FormTeamDataManager.Instance.ShowHeadPic(head, player.PhotoUrl);
+        nameText.Value = player.Nickname;
+        FormTeamDataManager.Instance.ShowHeadPic(portrait, player.PhotoUrl);
     }
 
     /// <summary>Shows which achievement has earned a special offer. The text is hidden for ordinary offers.</summary>
     /// <returns>The number of the achievement in usage reports.</returns>
-    public static string ShowOccasion(Text tip, int type)
+    public static string ShowAchievement(Text label, int giftType)
     {
-        var (name, number) = (GiftType)type switch
+        var (name, number) = (GiftType)giftType switch
         {
             GiftType.OneShotWin => ("一杆清台", "3"),
             GiftType.PentaHit => ("五连击", "2"),
             GiftType.TripleHit => ("三连击", "1"),
             _ => ("", "0"),
         };
-        tip.Object.IsActive = name.Length > 0;
-        tip.Value = $"限时出现{name}特别礼物！";
+        label.Object.IsActive = name.Length > 0;
+        label.Value = $"限时出现{name}特别礼物！";
         return number;
     }
 
-    public static void ShowPrice(BilliardsGift gift, SceneObject[] discounts, Text before, Text now, Text discount)
+    public static void ShowPrice(BilliardsGift gift, SceneObject[] discountMarkers, Text originalPrice, Text currentPrice, Text discount)
     {
-        foreach (var marker in discounts) marker.IsActive = gift.Discount != 100;
-        now.Value = $"{gift.DiscountPrice}金币";
-        before.Value = $"{gift.OriginPrice}金币";
+        foreach (var marker in discountMarkers) marker.IsActive = gift.Discount != 100;
+        currentPrice.Value = $"{gift.DiscountPrice}金币";
+        originalPrice.Value = $"{gift.OriginPrice}金币";
         discount.Value = Util.GetDiscountStr(gift.Discount);
     }
 
     /// <summary>Buys a gift for another player, and shows a message if that fails.</summary>
-    /// <param name="end">Runs after the gift has been given or refused.</param>
+    /// <param name="onFinished">Runs after the gift has been given or refused.</param>
     /// <returns>False if no purchase was started.</returns>
-    public static bool Send(BilliardsGift? gift, long target, string source, string failure, Action? end = null)
+    public static bool BuyGift(BilliardsGift? gift, long receiver, string source, string defaultError, Action? onFinished = null)
     {
-        if (Game is { } game && !game.IsPlayerOnline(target))
+        if (Game is { } game && !game.IsPlayerOnline(receiver))
         {
-            Util.ShowFlyText("目标玩家不在线，赠送失败", ShortTime);
+            Util.ShowFlyText("目标玩家不在线，赠送失败", HintTime);
             return false;
         }
         if (gift is null)
         {
-            Util.ShowFlyText("请选择礼物", ShortTime);
+            Util.ShowFlyText("请选择礼物", HintTime);
             return false;
         }
         var goods = new GiftGoods { Id = gift.GiftId, Price = (int)gift.DiscountPrice, OriginalPrice = (int)gift.OriginPrice };
-        return SubGameGifts.Give(goods, target, source, end, code =>
+        return SubGameGifts.BuyGift(goods, receiver, source, onFinished, code =>
         {
-            Util.ShowFlyText(SubGameGifts.FailureOf(code, failure), ResultTime);
-            end?.Invoke();
+            Util.ShowFlyText(SubGameGifts.GetFailureText(code, defaultError), FailureTime);
+            onFinished?.Invoke();
         });
     }
 
-    public static void TrackPop(string window, string occasion, string? result = null)
+    public static void TrackWindowOpened(string window, string achievement, string? matchResult = null)
     {
         var fields = new Dictionary<string, string>
         {
-            ["ui_name"] = window, ["param1"] = occasion, ["param2"] = FormTeamDataManager.Instance.GameUid.ToString()
+            ["ui_name"] = window, ["param1"] = achievement, ["param2"] = FormTeamDataManager.Instance.GameUid.ToString()
         };
-        if (result is not null) fields["param3"] = result;
+        if (matchResult is not null) fields["param3"] = matchResult;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, fields);
     }
 }

@@ -38,14 +38,14 @@ public sealed class BilliardVS : Component
             seats[seat].SetKickObjState(false);
         }
         var isTeams = game.ModeType >= ModeType.Mt2V2;
-        ShowCue(CueOf(0), cue1, cue1Name, cue1Grade, 0);
-        ShowCue(CueOf(1), cue2, cue2Name, cue2Grade, 1);
+        ShowCue(FindCueId(0), cue1, cue1Name, cue1Grade, 0);
+        ShowCue(FindCueId(1), cue2, cue2Name, cue2Grade, 1);
 
-        int CueOf(int side)
+        int FindCueId(int team)
         {
             if (game.BilliardsParam is not { } cues) return 0;
-            return isTeams ? cues.TeamCueIds.GetValueOrDefault(side)
-                : players.ElementAtOrDefault(side)?.User is { } user ? cues.CueIds.GetValueOrDefault(user.Uid)
+            return isTeams ? cues.TeamCueIds.GetValueOrDefault(team)
+                : players.ElementAtOrDefault(team)?.User is { } user ? cues.CueIds.GetValueOrDefault(user.Uid)
                 : 0;
         }
     }
@@ -60,27 +60,28 @@ public sealed class BilliardVS : Component
         textures.Clear();
     }
 
-    private void ShowCue(int id, Picture shown, Text name, Image grade, int side)
+    private void ShowCue(int cueId, Picture view, Text name, Image grade, int team)
     {
-        if (id > 0)
+        if (cueId > 0)
         {
-            var row = TableManager.Instance.GetBilliards_CueByID(id) ?? TableManager.Instance.GetBilliards_CueByID(CueManager.DefaultCueId);
+            var row = TableManager.Instance.GetBilliards_CueByID(cueId)
+                ?? TableManager.Instance.GetBilliards_CueByID(CueManager.DefaultCueId);
             name.Value = row?.Name ?? "";
             grade.Sprite = CueManager.Instance.GetCueGrade(row?.ID ?? 0);
         }
-        shown.Source = CreateCueView(id, side);
+        view.Source = CreateCueView(cueId, team);
     }
 
     /// <summary>Creates a cue far away from the scene, and returns the picture from a camera in front of it.</summary>
-    private CameraPicture? CreateCueView(int id, int side)
+    private CameraPicture? CreateCueView(int cueId, int team)
     {
         if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/CueView.prefab") is not { } stage
             || stage.GetBelow<Camera>() is not { } camera)
             return null;
         var picture = camera.Target = new CameraPicture(PictureSize, PictureSize);
         textures.Add((picture, stage));
-        stage.Transform.Position = new Vector3(side * StageSpacing, 700, 0);
-        if (stage.FindBelow("Cue") is { } place) CueManager.Instance.GetCueObj(id)?.SetParent(place);
+        stage.Transform.Position = new Vector3(team * StageSpacing, 700, 0);
+        if (stage.FindBelow("Cue") is { } holder) CueManager.Instance.GetCueObj(cueId)?.SetParent(holder);
         return picture;
     }
 }

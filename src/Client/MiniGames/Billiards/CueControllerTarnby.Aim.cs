@@ -8,7 +8,7 @@ public sealed partial class CueControllerTarnby
 {
     private const float AimDepth = -3;
     private const float HitSpeed = 8;
-    private const float Contact = 0.3f;
+    private const float ContactDistance = 0.3f;
 
     /// <summary>Contains all lines and circles that help with aiming.</summary>
     public SceneObject targetLine;
@@ -33,21 +33,21 @@ public sealed partial class CueControllerTarnby
     [NotASetting] public bool ballCollideFirst { get; private set; }
 
     /// <summary>Points the cue at a position on the screen.</summary>
-    public void RotateCueOnClick(Vector2 screen)
+    public void RotateCueOnClick(Vector2 screenPosition)
     {
-        if (!isServer || World.Visuals.Main is not { } camera) return;
-        var way = camera.ToWorld(screen, -camera.Transform.Position.Z).Flat() - WhitePlace;
-        if (way == default) return;
+        if (!isServer || World.Visuals.MainCamera is not { } camera) return;
+        var direction = camera.ToWorld(screenPosition, -camera.Transform.Position.Z).Flat() - WhiteBallPosition;
+        if (direction == default) return;
         var angles = cue.Transform.Angles;
-        cue.Transform.Angles = angles with { Z = MathF.Atan2(-way.Y, -way.X) * Angle.ToDegrees };
+        cue.Transform.Angles = angles with { Z = MathF.Atan2(-direction.Y, -direction.X) * Angle.ToDegrees };
         ResetCuePosition();
-        TellRotation();
+        SendCueRotation();
     }
 
     /// <summary>A member of the current team whose cue can be found, or 0. Any member will do, because teammates share a cue.</summary>
     private long CueOwner => subGame?.CurrentRoundTeam?.PlayerUids.Find(uid => CueManager.Instance.GetPlayerUsedCueId(uid) != 0) ?? 0;
 
-    internal void TellRotation() => GameService.Instance.BilliardBroadcast(
+    internal void SendCueRotation() => GameService.Instance.BilliardBroadcast(
         Relayed.ErotateCue, new BilliardsCustomData.Types.RotateCueParam { Rotation = cue.Transform.Rotation, OriginUid = OwnUid });
 
     public void HideAllControllers()
@@ -64,70 +64,70 @@ public sealed partial class CueControllerTarnby
         if (isServer && Table.hasCueInHand) ShowBallHand();
         ResetCuePosition();
         Util.DestroySceneObject(currentCue);
-        currentCue = Lay(CueManager.Instance.GetPlayerUsedCueObj(CueOwner), cue, 2);
-        currentCuePower ??= Lay(CueManager.Instance.GetCueObj(CueManager.DefaultCueId), powerCue, -5);
+        currentCue = AttachCue(CueManager.Instance.GetPlayerUsedCueObj(CueOwner), cue, 2);
+        currentCuePower ??= AttachCue(CueManager.Instance.GetCueObj(CueManager.DefaultCueId), powerCue, -5);
         if (currentCue is not null) UpdateAim();
     }
 
-    private static SceneObject? Lay(SceneObject? model, SceneObject holder, int order)
+    private static SceneObject? AttachCue(SceneObject? model, SceneObject holder, int drawingOrder)
     {
         if (model is null) return null;
         model.SetParent(holder);
         model.Transform.LocalPosition = Vector3.Zero;
         model.Transform.LocalRotation = Quaternion.Identity;
-        CueManager.AddCueOrder(order, model);
+        CueManager.AddCueOrder(drawingOrder, model);
         return model;
     }
 
     private void UpdateAim()
     {
         if (ballsInMovement || !targetLine.IsActive) return;
-        var (from, way) = (WhitePlace, AimWay);
-        var touch = from + way * spawnBalls.Table.Aim(from, way, out var ball);
-        circle.Transform.Position = new Vector3(touch, AimDepth);
-        Draw(aimLine, from, touch - way * BallTable.Radius);
-        ballCollideFirst = ball > 0 && Table.IsTarget(ball, IsOwnSide);
+        var (from, direction) = (WhiteBallPosition, AimDirection);
+        var contactPoint = from + direction * spawnBalls.Table.FindFirstContact(from, direction, out var ball);
+        circle.Transform.Position = new Vector3(contactPoint, AimDepth);
+        DrawLine(aimLine, from, contactPoint - direction * BallTable.Radius);
+        ballCollideFirst = ball > 0 && Table.IsLegalTarget(ball, IsOwnTeamsTurn);
         wrongBall.IsActive = ball > 0 && !ballCollideFirst;
         circleOutline.Enabled = !wrongBall.IsActive;
         whitePath.Enabled = ballPath.Enabled = ballCollideFirst;
-        if (ballCollideFirst) DrawPaths(way, touch, spawnBalls.Table.Balls[ball].Position);
+        if (ballCollideFirst) DrawPredictedPaths(direction, contactPoint, spawnBalls.Table.Balls[ball].Position);
     }
 
     /// <summary>Whether it's the turn of the player's own team, or of the left team for spectators.</summary>
-    private bool IsOwnSide =>
+    private bool IsOwnTeamsTurn =>
         isServer || subGame is { IsSpectator: true, LeftTeam: { } left } game && game.CurrentRoundTeamId == left.TeamId;
 
     /// <summary>Draws where both balls will roll after the hit. The more central the hit, the further the target ball rolls.</summary>
-    private void DrawPaths(Vector2 way, Vector2 touch, Vector2 ball)
+    private void DrawPredictedPaths(Vector2 direction, Vector2 contactPoint, Vector2 targetBall)
     {
-        var line = ball - touch;
-        var cut = MathF.Acos(Math.Clamp(Vector2.Dot(Vector2.Normalize(line), way), -1, 1)) / (MathF.PI / 2);
-        DrawWay(ballPath, ball, line * 4 * (1 - cut));
+        var line = targetBall - contactPoint;
+        var cut = MathF.Acos(Math.Clamp(Vector2.Dot(Vector2.Normalize(line), direction), -1, 1)) / (MathF.PI / 2);
+        DrawPath(ballPath, targetBall, line * 4 * (1 - cut));
         var aside = new Vector2(line.Y, -line.X);
-        if (Vector2.Dot(aside, way) < 0) aside = -aside;
-        DrawWay(whitePath, touch, aside * 4 * cut);
+        if (Vector2.Dot(aside, direction) < 0) aside = -aside;
+        DrawPath(whitePath, contactPoint, aside * 4 * cut);
     }
 
     /// <summary>Draws the path that a ball will take. Very short paths are left out, because they'd look like dots.</summary>
-    private static void DrawWay(LineInWorld line, Vector2 ball, Vector2 way)
+    private static void DrawPath(LineInWorld line, Vector2 start, Vector2 path)
     {
-        line.Enabled = way.Length() > BallTable.Radius;
-        Draw(line, ball, ball + way);
+        line.Enabled = path.Length() > BallTable.Radius;
+        DrawLine(line, start, start + path);
     }
 
-    private static void Draw(LineInWorld line, Vector2 from, Vector2 to) =>
+    private static void DrawLine(LineInWorld line, Vector2 from, Vector2 to) =>
         line.Points = [new Vector3(from, AimDepth), new Vector3(to, AimDepth)];
 
     /// <summary>Moves the cue towards the white ball at the start of a shot.</summary>
-    private void PlayStroke()
+    private void AnimateStrike()
     {
         if (!shotAnimPlaying) return;
-        var at = cue.Transform.Position;
-        var target = WhitePlace + AimWay * Contact;
-        var way = HitSpeed * (0.5f + 0.5f * Math.Clamp(steps / 50f, 0, 1)) * World.Time.Delta;
-        var left = target - at.Flat();
-        var next = left.Length() <= way ? target : at.Flat() + Vector2.Normalize(left) * way;
-        cue.Transform.Position = new Vector3(next, at.Z);
+        var position = cue.Transform.Position;
+        var target = WhiteBallPosition + AimDirection * ContactDistance;
+        var step = HitSpeed * (0.5f + 0.5f * Math.Clamp(steps / 50f, 0, 1)) * World.Time.Delta;
+        var remaining = target - position.Flat();
+        var next = remaining.Length() <= step ? target : position.Flat() + Vector2.Normalize(remaining) * step;
+        cue.Transform.Position = new Vector3(next, position.Z);
         if (Vector2.Distance(next, target) > 0.05f) return;
         shotAnimPlaying = false;
         HideAllControllers();
@@ -145,17 +145,17 @@ public sealed partial class CueControllerTarnby
     }
 
     /// <summary>Shows the special effect of the current team's cue when the team pots one of its balls.</summary>
-    internal void ShowPotEffect(LockZPosition ball, Vector3 place)
+    internal void ShowPotEffect(LockZPosition ball, Vector3 position)
     {
         if (subGame is not { } game
-            || ball.BallNumber != 8 && Table.playersHaveTypes && ball.BallNumber < 8 != (Table.ownSolids == IsOwnSide))
+            || ball.BallNumber != 8 && Table.playersHaveTypes && ball.BallNumber < 8 != (Table.ownSolids == IsOwnTeamsTurn))
             return;
-        if (ball.BallNumber == 8 && (Table.wasFault || !Table.IsCleared(IsOwnSide))) return;
+        if (ball.BallNumber == 8 && (Table.wasFault || !Table.HasPottedAllBalls(IsOwnTeamsTurn))) return;
         var id = CueManager.Instance.GetPlayerUsedCueId(CueOwner);
         if (TableManager.Instance.GetBilliards_CueByID(id)?.HoleTemplate is not { Length: > 0 } path
             || ResourceManager.Instance.LoadSceneObject(path) is not { } effect)
             return;
-        effect.Transform.Position = place + new Vector3(0, 0, AimDepth);
+        effect.Transform.Position = position + new Vector3(0, 0, AimDepth);
         effect.DestroyAfter(3000);
     }
 }

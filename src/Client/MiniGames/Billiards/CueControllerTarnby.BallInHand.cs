@@ -25,7 +25,7 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
 
     [NotASetting] public bool movingWhiteBall;
 
-    private readonly CueRequest request = new();
+    private readonly CueRequest cueRequest = new();
     private bool hasHideControllerOnWhiteBallMoving;
 
     /// <summary>Where the player has dragged the white ball.</summary>
@@ -33,32 +33,33 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
 
     public void OnPointerDown(PointerEvent pointer)
     {
-        if (request.IsLate || !Table.hasCueInHand || !isServer || ballsInMovement || shouldShot || subGame is not { CanOperate: true })
+        if (cueRequest.HasWaitingAction || !Table.hasCueInHand || !isServer || ballsInMovement || shouldShot
+            || subGame is not { CanOperate: true })
             return;
         ballHand.IsActive = false;
         HideAllControllers();
         movingWhiteBall = true;
-        wish = WhitePlace;
+        wish = WhiteBallPosition;
         whiteBallLimits.IsActive = !Table.ballsStriked;
-        request.Send();
-        Tell(Stage.Start);
+        cueRequest.Send();
+        SendWhiteBallMove(Stage.Start);
     }
 
     public void OnPointerHeld(PointerEvent pointer)
     {
-        if (!movingWhiteBall || request.IsLate || World.Visuals.Main is not { } camera) return;
-        var seen = camera.ToWorld(pointer.Position, Transform.Position.Z - camera.Transform.Position.Z);
+        if (!movingWhiteBall || cueRequest.HasWaitingAction || World.Visuals.MainCamera is not { } camera) return;
+        var pointed = camera.ToWorld(pointer.Position, Transform.Position.Z - camera.Transform.Position.Z);
         var top = (Table.ballsStriked ? WhiteBallLimitUp : WhiteBallLimitUp1).Transform.Position.Y;
         wish = new Vector2(
-            Math.Clamp(seen.X, WhiteBallLimitLeft.Transform.Position.X, WhiteBallLimitRight.Transform.Position.X),
-            Math.Clamp(seen.Y, WhiteBallLimitBottom.Transform.Position.Y, top));
-        LayWhiteBall();
+            Math.Clamp(pointed.X, WhiteBallLimitLeft.Transform.Position.X, WhiteBallLimitRight.Transform.Position.X),
+            Math.Clamp(pointed.Y, WhiteBallLimitBottom.Transform.Position.Y, top));
+        PlaceWhiteBall();
     }
 
-    public void OnPointerUp(PointerEvent pointer) => request.Then(() =>
+    public void OnPointerUp(PointerEvent pointer) => cueRequest.RunAfterAnswer(() =>
     {
         if (!movingWhiteBall) return;
-        LayWhiteBall();
+        PlaceWhiteBall();
         EndMovingWhiteBall();
         GameService.Instance.BilliardEndOperate();
     });
@@ -69,11 +70,11 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
         {
             case Stage.Start:
                 whiteBallLimits.IsActive = !param.BallsStriked;
-                HideForMoving();
+                HideCueWhileMoving();
                 break;
             case Stage.Moving:
-                White.Lay(((Vector3)param.Position).Flat());
-                if (!hasHideControllerOnWhiteBallMoving) HideForMoving();
+                WhiteBall.PlaceOnTable(((Vector3)param.Position).Flat());
+                if (!hasHideControllerOnWhiteBallMoving) HideCueWhileMoving();
                 break;
             case Stage.End:
                 whiteBallLimits.IsActive = false;
@@ -90,25 +91,26 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
         movingWhiteBall = false;
         ShowAllControllers();
         if (Table.hasCueInHand) ShowBallHand();
-        Tell(Stage.End);
+        SendWhiteBallMove(Stage.End);
     }
 
     /// <summary>Shows the cue again when another player has stopped moving the white ball, or has left while moving it.</summary>
-    internal void EndWatchedMove()
+    internal void OnRemoteMoveEnded()
     {
         if (!hasHideControllerOnWhiteBallMoving) return;
         whiteBallLimits.IsActive = false;
         ShowAllControllers();
     }
 
-    private void LayWhiteBall()
+    private void PlaceWhiteBall()
     {
-        if (!Table.hasCueInHand || !isServer || !request.IsGranted || wish == WhitePlace || !spawnBalls.Table.IsFree(wish)) return;
-        White.Lay(wish);
-        Tell(Stage.Moving);
+        if (!Table.hasCueInHand || !isServer || !cueRequest.IsGranted || wish == WhiteBallPosition || !spawnBalls.Table.IsFree(wish))
+            return;
+        WhiteBall.PlaceOnTable(wish);
+        SendWhiteBallMove(Stage.Moving);
     }
 
-    private void Tell(Stage stage) =>
+    private void SendWhiteBallMove(Stage stage) =>
         GameService.Instance.BilliardBroadcast(Relayed.EmoveWhiteBall, new BilliardsCustomData.Types.MoveWhiteBallParam
         {
             Stage = stage,
@@ -117,7 +119,7 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
             OriginUid = OwnUid,
         });
 
-    private void HideForMoving()
+    private void HideCueWhileMoving()
     {
         ballHand.IsActive = false;
         HideAllControllers();
@@ -127,7 +129,7 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
     private void ShowBallHand()
     {
         ballHand.IsActive = true;
-        ballHand.Transform.Position = new Vector3(WhitePlace, ballHand.Transform.Position.Z);
+        ballHand.Transform.Position = new Vector3(WhiteBallPosition, ballHand.Transform.Position.Z);
     }
 
     private void UpdateBallInHand()

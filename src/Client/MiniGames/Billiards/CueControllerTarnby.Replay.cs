@@ -8,7 +8,7 @@ namespace Client;
 public sealed partial class CueControllerTarnby
 {
     private const int FramesBeforeStart = 20;
-    private const int FrameCycle = 16;
+    private const int StepsPerFrame = 16;
 
     private readonly Queue<BallState[]> multiplayerDataArray = new();
     private int counterFixPositionMulti;
@@ -64,7 +64,7 @@ public sealed partial class CueControllerTarnby
         Debug_OpponentShotMoveStartTimestamp = TimeUtil.GetServerTimeStampToMilliseconds();
     }
 
-    private void shotOpponentTurn()
+    private void UpdateReplay()
     {
         if (!startMovement || shotAnimPlaying) return;
         if (!firstShotDone)
@@ -75,7 +75,7 @@ public sealed partial class CueControllerTarnby
             gameController.stopSound();
         }
         if (fixedCounter == 1) ShowNextFrame();
-        fixedCounter = (fixedCounter + 1) % FrameCycle;
+        fixedCounter = (fixedCounter + 1) % StepsPerFrame;
     }
 
     private void ShowNextFrame()
@@ -87,14 +87,14 @@ public sealed partial class CueControllerTarnby
             if (isServer && !isSelfShotting && subGame is { } game && !game.IsPlayerOnline(game.CurrentShotPlayerUid))
             {
                 isSelfShotting = true;
-                TryLetTeammateStartShot();
+                TakeOverShot();
             }
             return;
         }
         for (var i = 0; i < frame.Length; i++)
         {
             if (frame[i].IsUndefined()) continue;
-            Table.balls[i].Take(frame[i]);
+            Table.balls[i].ApplyState(frame[i]);
             hasOpponentBallMoved |= !Table.balls[i].IsAtRest;
         }
     }
@@ -104,20 +104,20 @@ public sealed partial class CueControllerTarnby
         if (subGame is not { IsGameRunning: true } game) return;
         if (isServer)
         {
-            if (!isSelfShotting && game.LeftTeam?.IsMember(uid) == true) TryLetReceivePlayerBallStartMove();
+            if (!isSelfShotting && game.LeftTeam?.IsMember(uid) == true) StartReplayEarly();
             return;
         }
         // If a teammate of the player who struck is still online, the teammate's client finishes the shot.
         if (game.CurrentRoundTeam?.AllMemberOffline() != true) return;
         gameController.TryCheckTimerClock();
-        TryLetReceivePlayerBallStartMove();
-        TryLetOpponentCheckShot();
+        StartReplayEarly();
+        EndShotOfAbsentOpponents();
     }
 
     /// <summary>
     /// Starts the replay with the ball positions received so far. No more will come, because the player who struck has left.
     /// </summary>
-    private void TryLetReceivePlayerBallStartMove()
+    private void StartReplayEarly()
     {
         if (IsShooter || subGame?.CurrentRoundState?.State != State.Sshotting || counterFixPositionMulti >= FramesBeforeStart) return;
         counterFixPositionMulti = FramesBeforeStart;
@@ -126,7 +126,7 @@ public sealed partial class CueControllerTarnby
     }
 
     /// <summary>Continues the shot of a teammate who has left the match.</summary>
-    private void TryLetTeammateStartShot()
+    private void TakeOverShot()
     {
         Debug_OpponentShotStart = opponentBallsStoped = hasSelfBallMoved = reportSelfBallMovedEnd = shouldShot = shotAnimPlaying = false;
         alreadySendData = steps = 0;
@@ -134,10 +134,10 @@ public sealed partial class CueControllerTarnby
     }
 
     /// <summary>Ends the opponents' last shot for them, because all of them have left the match.</summary>
-    private void TryLetOpponentCheckShot()
+    private void EndShotOfAbsentOpponents()
     {
         if (isServer || subGame is not { CurrentRoundState.State: State.Send, LeftTeam: { } own } game) return;
-        if (!White.ballActive) getNewWhiteBallPosition(true);
+        if (!WhiteBall.ballActive) getNewWhiteBallPosition(true);
         if (game.IsSpectator || !own.IsLeader(OwnUid)) return;
         SubGameBilliard.ReportBilliardFlow("Shot Check", "shot ball team all member offline");
         // Send the ball positions before requesting the next round, because the other clients start the round with them.

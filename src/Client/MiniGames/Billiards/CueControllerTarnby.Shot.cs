@@ -13,7 +13,7 @@ public sealed partial class CueControllerTarnby
     private const string TouchedNone = "Cue ball didn't strike another ball";
 
     /// <summary>Strikes the white ball as soon as the animated cue has reached it.</summary>
-    private void shotMyTurn()
+    private void StrikeWhenCueArrives()
     {
         if (!shouldShot || shotAnimPlaying || Table.stopTimer || steps < 1 || !isServer || subGame is not { } game) return;
         shotMyTurnDone = ballsInMovement = dataSent = Table.stopTimer = true;
@@ -22,7 +22,8 @@ public sealed partial class CueControllerTarnby
         hitSound?.Volume = Math.Clamp(steps / 36f, 0.08f, 1);
         hitSound?.Play();
         gameController.stopSound();
-        White.rigid.Strike(AimWay * BallTable.SpeedOfStep * steps, new Vector2(-trickShotAdd.Y, -trickShotAdd.Z) / BallTable.Radius);
+        WhiteBall.rigid.Strike(
+            AimDirection * BallTable.SpeedPerPowerStep * steps, new Vector2(-trickShotAdd.Y, -trickShotAdd.Z) / BallTable.Radius);
         GameService.Instance.StartShotBall(game.CurrentRoundId, OwnUid);
         GameService.Instance.BilliardEndOperate();
         SubGameBilliard.ReportBilliardFlow("Shot Start", "");
@@ -35,23 +36,23 @@ public sealed partial class CueControllerTarnby
         if (subGame is not { } game) return;
         if (isServer && isSelfShotting)
         {
-            checkShot();
+            JudgeShot();
             return;
         }
         if (isServer && !game.IsPlayerOnline(game.CurrentShotPlayerUid))
         {
             dataSent = true;
-            checkShot();
+            JudgeShot();
         }
         if (Debug_NeedReportOnRoundEnd) TrackPointManager.ReportInfoMsg("BilliardRoundStuckInfo", "normal finish");
         Debug_NeedReportOnRoundEnd = Debug_OpponentShotStart = false;
         if (isServer) return;
-        if (game.CurrentRoundTeam?.AllMemberOffline() == true) TryLetOpponentCheckShot();
+        if (game.CurrentRoundTeam?.AllMemberOffline() == true) EndShotOfAbsentOpponents();
         startMovement = false;
     }
 
     /// <summary>Judges the player's shot by the rules when all balls have stopped.</summary>
-    private void checkShot()
+    private void JudgeShot()
     {
         SubGameBilliard.ReportBilliardFlow("Shot Check", "");
         if (subGame is not { LeftTeam: { } own, RightTeam: { } other } game) return;
@@ -70,20 +71,20 @@ public sealed partial class CueControllerTarnby
             SubGameBilliard.ReportBilliardFlow("Report Result", "call from check shot");
             return;
         }
-        var isPlayed = Table.ballsStriked || Table.validPot || Table.ballTouchBeforeStrike.Count > 3;
+        var isValidStrike = Table.ballsStriked || Table.validPot || Table.ballTouchBeforeStrike.Count > 3;
         Table.ballsStriked = true;
         GameService.Instance.BilliardBroadcast(Relayed.EballStriked, new BilliardsCustomData.Types.BallStriked());
-        if (isPlayed)
+        if (isValidStrike)
         {
-            checkBallsTypes(Table.wasFault);
-            if (!Table.firstBallTouched) Blame(TouchedNone);
-            else if (Table.ballTouchedBand == 0) Blame("No balls hit the ray after first contact");
-            if (!Table.validPot) Blame("");
+            AssignBallTypes(Table.wasFault);
+            if (!Table.firstBallTouched) RecordFoul(TouchedNone);
+            else if (Table.ballTouchedBand == 0) RecordFoul("No balls hit the ray after first contact");
+            if (!Table.validPot) RecordFoul("");
             if (Table.faultMessage == PotedWhite) getNewWhiteBallPosition(true);
         }
         else
         {
-            Blame("");
+            RecordFoul("");
             Table.faultMessage = InvalidStrike;
             getNewWhiteBallPosition(false);
         }
@@ -91,18 +92,18 @@ public sealed partial class CueControllerTarnby
         opponentBallsStoped = true;
     }
 
-    private static void Blame(string fault)
+    private static void RecordFoul(string message)
     {
         Table.wasFault = true;
-        if (Table.faultMessage.Length == 0) Table.faultMessage = fault;
+        if (Table.faultMessage.Length == 0) Table.faultMessage = message;
     }
 
     /// <summary>
     /// Decides which team plays the solid and which the striped balls, after the first fair shot that pots only one kind.
     /// </summary>
-    private void checkBallsTypes(bool fault)
+    private void AssignBallTypes(bool isFoul)
     {
-        if (!fault && !Table.playersHaveTypes && Table.noTypesPotedSolid != Table.noTypesPotedStriped)
+        if (!isFoul && !Table.playersHaveTypes && Table.noTypesPotedSolid != Table.noTypesPotedStriped)
         {
             var solids = Table.noTypesPotedSolid;
             checkBallsTypes1(solids);
@@ -128,11 +129,11 @@ public sealed partial class CueControllerTarnby
     /// <summary>
     /// Shows that a teammate or an opponent has committed a foul, and puts the white ball back on the table if necessary.
     /// </summary>
-    public void DealFaultMessage(string code)
+    public void DealFaultMessage(string faultMessage)
     {
         if (isServer && isSelfShotting || subGame is not { } game) return;
-        if (code == InvalidStrike || code == TouchedNone && !Table.ballsStriked) getNewWhiteBallPosition(false);
-        else if (code == PotedWhite) getNewWhiteBallPosition(true);
+        if (faultMessage == InvalidStrike || faultMessage == TouchedNone && !Table.ballsStriked) getNewWhiteBallPosition(false);
+        else if (faultMessage == PotedWhite) getNewWhiteBallPosition(true);
         if (isServer)
         {
             gameController.ShowFaultMessage();
@@ -145,7 +146,7 @@ public sealed partial class CueControllerTarnby
                 Table.hasCueInHand = true;
                 ShowBallHand();
             }
-            gameController.showMessage($"【{(game.IsSpectator ? game.NameOf(game.CurrentRoundTeamId) : game.OtherPlayerName)}】击球犯规");
+            gameController.showMessage($"【{(game.IsSpectator ? game.GetTeamName(game.CurrentRoundTeamId) : game.OtherPlayerName)}】击球犯规");
         }
         Table.faultMessage = "";
     }
@@ -154,8 +155,8 @@ public sealed partial class CueControllerTarnby
     /// <param name="center">True for the middle of the table, false for the line from which a match is started.</param>
     public void getNewWhiteBallPosition(bool center)
     {
-        White.Lay(spawnBalls.Table.FindSpot(center));
+        WhiteBall.PlaceOnTable(spawnBalls.Table.FindWhiteBallPosition(center));
         var marker = ballHand.Transform;
-        marker.Position = new Vector3(WhitePlace, marker.Position.Z);
+        marker.Position = new Vector3(WhiteBallPosition, marker.Position.Z);
     }
 }

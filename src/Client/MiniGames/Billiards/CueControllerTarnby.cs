@@ -53,7 +53,7 @@ public sealed partial class CueControllerTarnby : Component
     [NotASetting] public int alreadySendData;
     [NotASetting] public bool spinShowed;
 
-    private Routine? showing;
+    private Routine? showRoutine;
 
     private static BilliardGameManager Table => BilliardGameManager.Instance;
 
@@ -62,17 +62,17 @@ public sealed partial class CueControllerTarnby : Component
 
     private static long OwnUid => DataManager.Instance.uid;
 
-    private LockZPosition White => field ??= Get<LockZPosition>()!;
+    private LockZPosition WhiteBall => field ??= Get<LockZPosition>()!;
 
-    private Vector2 WhitePlace => White.rigid.Position;
+    private Vector2 WhiteBallPosition => WhiteBall.rigid.Position;
 
     /// <summary>The direction in which the cue points.</summary>
-    internal Vector2 AimWay
+    internal Vector2 AimDirection
     {
         get
         {
-            var way = (Transform.Position - posDetector.Transform.Position).Flat();
-            return way == default ? -Vector2.UnitX : Vector2.Normalize(way);
+            var direction = (Transform.Position - posDetector.Transform.Position).Flat();
+            return direction == default ? -Vector2.UnitX : Vector2.Normalize(direction);
         }
     }
 
@@ -94,7 +94,7 @@ public sealed partial class CueControllerTarnby : Component
     public void OnShotPositionChange(Vector3 position) => spinController.changePositionOpponent(position);
 
     /// <summary>Moves the cue back to the white ball.</summary>
-    public void ResetCuePosition() => cue.Transform.Position = new Vector3(WhitePlace, cue.Transform.Position.Z);
+    public void ResetCuePosition() => cue.Transform.Position = new Vector3(WhiteBallPosition, cue.Transform.Position.Z);
 
     internal void ShowResult(bool hasWon)
     {
@@ -105,13 +105,13 @@ public sealed partial class CueControllerTarnby : Component
         youWonMessage.Get<Animator>()?.Play("YouWinMessageAnimation");
     }
 
-    internal void ShowBanner(bool show) => youWonMessage.IsActive = show;
+    internal void SetResultBannerVisible(bool isVisible) => youWonMessage.IsActive = isVisible;
 
     /// <summary>Updates the current shot or its replay. Called in every physics step, after the balls have moved.</summary>
-    internal void RunStep()
+    internal void UpdateShot()
     {
-        shotOpponentTurn();
-        shotMyTurn();
+        UpdateReplay();
+        StrikeWhenCueArrives();
     }
 
     protected override void OnCreate()
@@ -139,14 +139,14 @@ public sealed partial class CueControllerTarnby : Component
     {
         UpdateBallInHand();
         UpdateAim();
-        PlayStroke();
+        AnimateStrike();
     }
 
     private void OnRoundStart()
     {
         if (subGame is not { } game) return;
         if (game.HasFinalBalls && !IsShooter)
-            for (var i = 0; i < Table.balls.Length; i++) Table.balls[i].Take(game.allBallsState[i]);
+            for (var i = 0; i < Table.balls.Length; i++) Table.balls[i].ApplyState(game.allBallsState[i]);
         game.HasFinalBalls = false;
         var isOwn = game.CurrentRoundTeam?.IsMember(OwnUid) == true;
         SubGameBilliard.ReportBilliardFlow("Round Start", isOwn ? "Hit" : "Sync");
@@ -170,11 +170,11 @@ public sealed partial class CueControllerTarnby : Component
         gameController.resetTimers(isOwn ? 1 : 2, true);
         SetWhiteBallTrail();
         spawnBalls.hasReportCheckShotBallNotStopEX = false;
-        showing?.Stop();
-        showing = StartRoutine(ShowLater());
+        showRoutine?.Stop();
+        showRoutine = StartRoutine(ShowCueAfterDelay());
     }
 
-    private System.Collections.IEnumerator ShowLater()
+    private System.Collections.IEnumerator ShowCueAfterDelay()
     {
         yield return Wait.Seconds(ShowDelay);
         ShowAllControllers();

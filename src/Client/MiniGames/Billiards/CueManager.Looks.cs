@@ -11,7 +11,7 @@ public sealed partial class CueManager
     }
 
     /// <summary>Returns the colour for a cue's name, which depends on the cue's quality.</summary>
-    public string GetCueNameColor(int id) => Tables.GetBilliards_CueByID(id)?.Quality switch
+    public string GetCueNameColor(int cueId) => Tables.GetBilliards_CueByID(cueId)?.Quality switch
     {
         "B" => "3B8FE3",
         "A" => "BC37D8",
@@ -19,8 +19,8 @@ public sealed partial class CueManager
         _ => "67E531",
     };
 
-    public Sprite? GetCueGrade(int id) =>
-        Tables.GetBilliards_CueByID(id) is { } row
+    public Sprite? GetCueGrade(int cueId) =>
+        Tables.GetBilliards_CueByID(cueId) is { } row
             && Tables.GetBilliards_CueQuality(quality => quality.Quality == row.Quality) is { Icon: { } icon }
             ? ResourceManager.Instance.LoadSprite(icon)
             : null;
@@ -43,8 +43,8 @@ public sealed partial class CueManager
     public SceneObject? GetPlayerUsedCueObj(long uid) => GetPlayerUsedCueId(uid) is not 0 and var id ? GetCueObj(id) : null;
 
     /// <summary>Loads the model of a cue, or of the plain cue if the ID is unknown.</summary>
-    public SceneObject? GetCueObj(int id) =>
-        (Tables.GetBilliards_CueByID(id) ?? Tables.GetBilliards_CueByID(DefaultCueId))?.CueTemplate is { } path
+    public SceneObject? GetCueObj(int cueId) =>
+        (Tables.GetBilliards_CueByID(cueId) ?? Tables.GetBilliards_CueByID(DefaultCueId))?.CueTemplate is { } path
             ? ResourceManager.Instance.LoadSceneObject(path)
             : null;
 }

@@ -8,7 +8,7 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
     public const int DefaultCueId = 400001;
 
     private const int CueType = (int)DefProto.Type.Ecue;
-    private const float GiftTime = 2;
+    private const float GiftToastTime = 2;
 
     /// <summary>Bought cues stay available when the player changes to another mini-game.</summary>
     public override bool HandleBySelf => true;
@@ -49,50 +49,52 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
         {
             var sender = FormTeamDataManager.Instance.GetPlayerDataByUid(push.SenderUid)?.User?.Nickname;
             var time = AllCues.TryGetValue(cue.Id, out var sold) ? $"({Util.GetTimeFormatWordString((int)(sold.ValidTime / 1000))})" : "";
-            ToastTextQueue.ToastText($"收到{sender}赠送的{Tables.GetBilliards_CueByID(cue.Id)!.Name}{time}", GiftTime, ToastTextQueue.TYPE.GIFT);
+            ToastTextQueue.ToastText(
+                $"收到{sender}赠送的{Tables.GetBilliards_CueByID(cue.Id)!.Name}{time}", GiftToastTime, ToastTextQueue.TYPE.GIFT);
             EventDispatcher.Instance.DispatchEvent(EventType.BilliardTeamRecvCue);
         }
         EventDispatcher.Instance.DispatchEvent(EventType.BilliardTeamUpdateOwnCues);
     }
 
     /// <summary>Returns a cue that the player owns, or null if it has expired.</summary>
-    public PlayerProps? FindOwn(int id) =>
-        OwnCues.GetValueOrDefault(id) is { } cue && (cue.Deadline == 0 || cue.Deadline > TimeUtil.GetServerTimeStampToMilliseconds())
+    public PlayerProps? FindOwnCue(int cueId) =>
+        OwnCues.GetValueOrDefault(cueId) is { } cue && (cue.Deadline == 0 || cue.Deadline > TimeUtil.GetServerTimeStampToMilliseconds())
             ? cue
             : null;
 
-    public void UpdateCurrentCue(int id)
+    public void UpdateCurrentCue(int cueId)
     {
-        if (id == 0 || (Tables.GetBilliards_CueByID(id) is null ? DefaultCueId : id) == CurrentSelfCueId) return;
-        var before = CurrentSelfCueId;
-        CurrentSelfCueId = id;
-        EventDispatcher.Instance.DispatchEvent(EventType.BilliardTeamCurrentUsingCue, before);
+        if (cueId == 0 || (Tables.GetBilliards_CueByID(cueId) is null ? DefaultCueId : cueId) == CurrentSelfCueId) return;
+        var previousCue = CurrentSelfCueId;
+        CurrentSelfCueId = cueId;
+        EventDispatcher.Instance.DispatchEvent(EventType.BilliardTeamCurrentUsingCue, previousCue);
     }
 
-    public void BuyCue(int id)
+    public void BuyCue(int cueId)
     {
-        if (!AllCues.TryGetValue(id, out var cue) || Tables.GetBilliards_CueByID(id) is not { } row) return;
+        if (!AllCues.TryGetValue(cueId, out var cue) || Tables.GetBilliards_CueByID(cueId) is not { } row) return;
         var period = Util.GetTimeFormatWordString((int)(cue.ValidTime / 1000));
-        var question = $"是否花费{cue.Price}金币购买<color=#{GetCueNameColor(id)}>{row.Name}</color>({period})";
+        var question = $"是否花费{cue.Price}金币购买<color=#{GetCueNameColor(cueId)}>{row.Name}</color>({period})";
         UIManager.Instance.ShowMsgBox(question, "是|否", button =>
         {
             if (button is not 0 || RechargeManager.Instance.CheckCoinAndrRecharge(cue.Price, "BilliardBuyCue")) return;
-            Buy(id, 0, null, null);
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_BUY_BILLIARD_CUE, ("cue_id", id), ("cost", cue.Price));
+            SendPurchase(cueId, 0, null, null);
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_BUY_BILLIARD_CUE, ("cue_id", cueId), ("cost", cue.Price));
         }, hasTags: true);
     }
 
     /// <summary>Buys a cue as a gift for another player.</summary>
-    public void GiveCue(int id, long uid, Action? succ, Action<string, string>? err)
+    public void GiveCue(int cueId, long receiver, Action? succ, Action<string, string>? err)
     {
-        if (!AllCues.TryGetValue(id, out var cue) || RechargeManager.Instance.CheckCoinAndrRecharge(cue.Price, "BilliardGiveCue")) return;
-        Buy(id, uid, succ, err);
+        if (!AllCues.TryGetValue(cueId, out var cue) || RechargeManager.Instance.CheckCoinAndrRecharge(cue.Price, "BilliardGiveCue"))
+            return;
+        SendPurchase(cueId, receiver, succ, err);
         TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_SEND_BILLIARD_CUE, ("cue_id", id), ("cost", cue.Price),
-            ("target_account", FormTeamDataManager.Instance.GetPlayerDataByUid(uid)?.User?.Account ?? ""));
+            TrackPointManager.EVENT_SEND_BILLIARD_CUE, ("cue_id", cueId), ("cost", cue.Price),
+            ("target_account", FormTeamDataManager.Instance.GetPlayerDataByUid(receiver)?.User?.Account ?? ""));
     }
 
-    public void UseCue(int id) => GameService.Instance.BilliardsChangeCue(id, () => BusyingCueId = id);
+    public void UseCue(int cueId) => GameService.Instance.BilliardsChangeCue(cueId, () => BusyingCueId = cueId);
 
     public void OnClear() { }
 
@@ -103,12 +105,12 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
         return true;
     }
 
-    private void Buy(int id, long target, Action? succ, Action<string, string>? err)
+    private void SendPurchase(int cueId, long receiver, Action? succ, Action<string, string>? err)
     {
         var host = HostAppInfo.Instance;
-        GameService.Instance.UserGoodsBuy(id, 1, DefProto.Type.Ecue, host.GameId, host.GameRoomId, target, _ =>
+        GameService.Instance.UserGoodsBuy(cueId, 1, DefProto.Type.Ecue, host.GameId, host.GameRoomId, receiver, _ =>
         {
-            BusyingCueId = id;
+            BusyingCueId = cueId;
             succ?.Invoke();
         }, err);
     }

@@ -6,33 +6,33 @@ namespace Client;
 /// </summary>
 internal sealed class CueRequest
 {
-    private bool isAsking;
+    private bool isWaiting;
     private Action? late;
 
     /// <summary>Whether the server has given the cue to the player.</summary>
     public bool IsGranted { get; private set; }
 
     /// <summary>Whether the player has let go, but the server hasn't answered yet.</summary>
-    public bool IsLate => late is not null;
+    public bool HasWaitingAction => late is not null;
 
     public void Send()
     {
-        (isAsking, IsGranted, late) = (true, false, null);
+        (isWaiting, IsGranted, late) = (true, false, null);
         GameService.Instance.BilliardStartOperate(_ => OnAnswer(true), (_, _) => OnAnswer(false));
     }
 
     /// <summary>Runs an action as soon as the server has answered whether the player gets the cue.</summary>
-    public void Then(Action act)
+    public void RunAfterAnswer(Action action)
     {
-        if (isAsking) late ??= act;
-        else act();
+        if (isWaiting) late ??= action;
+        else action();
     }
 
     private void OnAnswer(bool isGranted)
     {
-        (isAsking, IsGranted) = (false, isGranted);
-        var act = late;
+        (isWaiting, IsGranted) = (false, isGranted);
+        var action = late;
         late = null;
-        act?.Invoke();
+        action?.Invoke();
     }
 }

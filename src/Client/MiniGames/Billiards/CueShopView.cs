@@ -45,18 +45,18 @@ public sealed class CueShopView : Component
 
     private void UpdateUsingCue(int before) => UpdateCuesPos();
 
-    private void AddCue(int id)
+    private void AddCue(int cueId)
     {
-        var row = TableManager.Instance.GetBilliards_CueByID(id);
+        var row = TableManager.Instance.GetBilliards_CueByID(cueId);
         if (row is null
-            || CueManager.Instance.GetCueObj(id) is not { } cue
+            || CueManager.Instance.GetCueObj(cueId) is not { } cue
             || ResourceManager.Instance.LoadSceneObject(Folder + "CueBg.prefab") is not { } plate)
             return;
         plate.SetParent(Object);
         cue.SetParent(plate.FindBelow("Cue") ?? plate);
         plate.FindBelow("Name")?.Get<TextInWorld>()?.Text = row.Name ?? "";
         plate.FindBelow("Grade")?.Get<SpriteInWorld>()?.Sprite = CueManager.Instance.GetCueGrade(row.ID);
-        AllCue.Add((id, plate));
+        AllCue.Add((cueId, plate));
     }
 
     private void UpdateCuesPos()
@@ -64,21 +64,21 @@ public sealed class CueShopView : Component
         var cues = CueManager.Instance;
         if (cues.BusyingCueId != 0)
         {
-            var place = AllCue.FindIndex(cue => cue.Id == cues.BusyingCueId);
-            if (place >= 0) ui.strip.Put(place);
+            var index = AllCue.FindIndex(cue => cue.Id == cues.BusyingCueId);
+            if (index >= 0) ui.strip.JumpTo(index);
             cues.BusyingCueId = 0;
         }
         var steps = Math.Max(AllCue.Count - 1, 1);
         var center = centreObj.Transform.Position;
         for (var i = 0; i < AllCue.Count; i++)
         {
-            var away = (float)i / steps - ui.strip.Ratio;
-            AllCue[i].Thing.Transform.Position = center + AllCue.Count * new Vector3(dx * away, 0, dz * MathF.Abs(away));
+            var offset = (float)i / steps - ui.strip.Ratio;
+            AllCue[i].Thing.Transform.Position = center + AllCue.Count * new Vector3(dx * offset, 0, dz * MathF.Abs(offset));
             // Show only the selected cue and its neighbours. Of the other cues, only the edges of their names would be visible.
-            AllCue[i].Thing.IsActive = MathF.Abs(away) * steps < 1.75f;
+            AllCue[i].Thing.IsActive = MathF.Abs(offset) * steps < 1.75f;
         }
-        if (AllCue.Count == 0 || ui.strip.Index == currentCueView) return;
-        currentCueView = ui.strip.Index;
+        if (AllCue.Count == 0 || ui.strip.NearestIndex == currentCueView) return;
+        currentCueView = ui.strip.NearestIndex;
         EventDispatcher.Instance.DispatchEvent(EventType.BilliardTeamCueShopCurrentView, AllCue[currentCueView].Id);
     }
 }

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>Shows a billiard ball's shadow, a glow if the player may aim for the ball, and the white ball's trail.</summary>
 public sealed class FakeShadowController : Component
 {
-    private const float ShadowWay = 0.05f;
+    private const float ShadowOffset = 0.05f;
 
     public SceneObject shadow;
 
@@ -34,27 +34,27 @@ public sealed class FakeShadowController : Component
     protected override void OnAfterFrame()
     {
         shadow.IsActive = Ball.ballActive;
-        if (Ball.ballActive) Put(shadow, ShadowWay, 0.16f);
+        if (Ball.ballActive) PlaceUnderBall(shadow, ShadowOffset, 0.16f);
         var isTarget = Ball.ballActive
             && Table.playersHaveTypes
             && Table.cueController is { isServer: true, ballsInMovement: false, movingWhiteBall: false }
-            && Table.IsTarget(Ball.BallNumber, own: true);
+            && Table.IsLegalTarget(Ball.BallNumber, ownTeam: true);
         if (flicker is { } mark)
         {
             mark.IsActive = isTarget;
-            if (isTarget) Put(mark, 0, 0.1f);
+            if (isTarget) PlaceUnderBall(mark, 0, 0.1f);
         }
         if (!Ball.ballActive) RemoveTrail();
         else if (trail is { } follows) follows.Transform.Position = Transform.Position;
     }
 
     /// <summary>Places a shadow or glow under the ball, without the ball's rotation.</summary>
-    private void Put(SceneObject thing, float away, float depth)
+    private void PlaceUnderBall(SceneObject marker, float offset, float depth)
     {
-        var place = Transform.Position;
-        var way = place.Flat() - BallTable.Center;
-        if (way != default) way = Vector2.Normalize(way) * away;
-        thing.Transform.Position = place + new Vector3(way + new Vector2(away, -away), depth);
-        thing.Transform.Rotation = Quaternion.Identity;
+        var position = Transform.Position;
+        var direction = position.Flat() - BallTable.Center;
+        if (direction != default) direction = Vector2.Normalize(direction) * offset;
+        marker.Transform.Position = position + new Vector3(direction + new Vector2(offset, -offset), depth);
+        marker.Transform.Rotation = Quaternion.Identity;
     }
 }

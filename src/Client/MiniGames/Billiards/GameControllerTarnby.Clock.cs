@@ -16,18 +16,18 @@ public sealed partial class GameControllerTarnby
     public void resetTimers(int currentTimer, bool showMessageBool)
     {
         stopSound();
-        foreach (var portrait in portraits) portrait.Fill = 1;
+        foreach (var portrait in portraits) portrait.RemainingTimeShare = 1;
         currentImage = currentTimer;
-        if (Game is { MissedTime: > 0 } late) Spend(late, late.MissedTime);
-        if (currentTimer != 1) HideOwnTurn();
+        if (Game is { MissedTime: > 0 } late) ReduceTime(late, late.MissedTime);
+        if (currentTimer != 1) HideOwnTurnMessage();
         if (showMessageBool && Game is { } game)
         {
             var round = game.CurrentRoundId;
-            if (!game.IsSpectator || game.CurrentIsCombo) ShowTurn(game);
+            if (!game.IsSpectator || game.CurrentIsCombo) ShowTurnBanner(game);
             if (currentTimer == 1)
             {
                 showMessage(
-                    OwnTurn,
+                    OwnTurnMessage,
                     () => Game is { CurrentRoundState.State: State.Sstarting, CanOperate: true } now && now.CurrentRoundId == round);
             }
         }
@@ -43,58 +43,58 @@ public sealed partial class GameControllerTarnby
     /// <summary>Ends the turn of opponents who have all left, if their time has already run out.</summary>
     public void TryCheckTimerClock()
     {
-        if (cueController.isServer || Game?.CurrentRoundState?.State != State.Sstarting || portraits[1].Fill > 0) return;
+        if (cueController.isServer || Game?.CurrentRoundState?.State != State.Sstarting || portraits[1].RemainingTimeShare > 0) return;
         Table.stopTimer = true;
-        TakeTurnOfAbsent();
+        SkipAbsentOpponents();
     }
 
-    private void ShowTurn(SubGameBilliard game)
+    private void ShowTurnBanner(SubGameBilliard game)
     {
         turnBanner = turnMessage.Object.CopyTo(turnMessage.Object.Parent!);
         turnBanner.IsActive = true;
         turnBanner.Get<BilliardTurnMessage>()!.Show(currentImage == 1, game.CurrentIsCombo, game.CurrentComboCount);
     }
 
-    private void RunClock()
+    private void UpdateCountdown()
     {
         if (Table.stopTimer || Game is not { IsGameRunning: true } game) return;
-        var isLeft = IsLeft(game);
-        var left = Spend(game, World.Time.UnscaledDelta);
-        if (!game.IsSpectator && isLeft && left < WarningShare && !timeSoundsStarted)
+        var isLeft = IsLeftTeamsTurn(game);
+        var remainingShare = ReduceTime(game, World.Time.UnscaledDelta);
+        if (!game.IsSpectator && isLeft && remainingShare < WarningShare && !timeSoundsStarted)
         {
             timeSoundsStarted = true;
             warning?.Play();
         }
-        if (left > 0) return;
+        if (remainingShare > 0) return;
         Table.stopTimer = true;
         if (game.IsSpectator) return;
         if (isLeft) EndOwnTurn(game);
         else
         {
             showMessage($"【{game.OtherPlayerName}】操作超时");
-            TakeTurnOfAbsent();
+            SkipAbsentOpponents();
         }
     }
 
-    private bool IsLeft(SubGameBilliard game) =>
+    private bool IsLeftTeamsTurn(SubGameBilliard game) =>
         game.IsSpectator ? game.CurrentRoundTeamId == game.LeftTeam?.TeamId : currentImage == 1;
 
     /// <summary>Reduces the time that the current team has left for its turn.</summary>
     /// <returns>The remaining share of the time, from 0 to 1.</returns>
-    private float Spend(SubGameBilliard game, float seconds)
+    private float ReduceTime(SubGameBilliard game, float seconds)
     {
-        var left = 0f;
-        for (var i = IsLeft(game) ? 0 : 1; i < portraits.Length; i += 2)
+        var remainingShare = 0f;
+        for (var i = IsLeftTeamsTurn(game) ? 0 : 1; i < portraits.Length; i += 2)
         {
-            portraits[i].Fill -= seconds / Table.playerTime;
-            left = MathF.Max(left, portraits[i].Fill);
+            portraits[i].RemainingTimeShare -= seconds / Table.playerTime;
+            remainingShare = MathF.Max(remainingShare, portraits[i].RemainingTimeShare);
         }
-        return left;
+        return remainingShare;
     }
 
     private void EndOwnTurn(SubGameBilliard game)
     {
-        LetGo();
+        CancelShot();
         if (game.LeftTeam!.IsLeader(OwnUid))
         {
             GameService.Instance.BilliardNextRound(game.RightTeam!.TeamId);
@@ -104,7 +104,7 @@ public sealed partial class GameControllerTarnby
     }
 
     /// <summary>Cancels the shot that the player is preparing, and lets go of the white ball if they are moving it.</summary>
-    private void LetGo()
+    private void CancelShot()
     {
         stopSound();
         shotPowerScript.resetCue();
@@ -115,7 +115,7 @@ public sealed partial class GameControllerTarnby
         cueController.ballHand.IsActive = false;
     }
 
-    private static void TakeTurnOfAbsent()
+    private static void SkipAbsentOpponents()
     {
         if (Game is not { LeftTeam: { } own } game || game.CurrentRoundTeam?.AllMemberOffline() != true || !own.IsLeader(OwnUid)) return;
         GameService.Instance.BilliardNextRound(own.TeamId);

@@ -25,7 +25,7 @@ public sealed partial class GameControllerTarnby
         LeftGiftBox = RightGiftBox = null;
     }
 
-    private static string? PathOf(int type) => (GiftType)type switch
+    private static string? GetBoxPath(int giftType) => (GiftType)giftType switch
     {
         GiftType.TripleHit => Boxes + "GiftBoxTriple.prefab",
         GiftType.PentaHit => Boxes + "GiftBoxPenta.prefab",
@@ -33,7 +33,7 @@ public sealed partial class GameControllerTarnby
     };
 
     /// <summary>Returns whether a gift box stays when a new one is earned. The player's own boxes take precedence.</summary>
-    private static bool Stays(BilliardGiftBox box, SCBilliardsGiftInfoPush push)
+    private static bool KeepsBox(BilliardGiftBox box, SCBilliardsGiftInfoPush push)
     {
         var (isOwn, wasOwn) = (push.PlayerUid == OwnUid, box.ownerUid == OwnUid);
         return isOwn == wasOwn ? !box.opened && box.giftType == push.GiftType : wasOwn;
@@ -53,16 +53,16 @@ public sealed partial class GameControllerTarnby
 
     private static void Show(ref BilliardGiftBox? box, SceneObject root, SCBilliardsGiftInfoPush push)
     {
-        if (box is { IsAlive: true } && !Stays(box, push))
+        if (box is { IsAlive: true } && !KeepsBox(box, push))
         {
             box.Object.Destroy();
             box = null;
         }
         if (box is not { IsAlive: true })
         {
-            if (PathOf(push.GiftType) is not { } path || ResourceManager.Instance.LoadSceneObject(path) is not { } made) return;
-            made.SetParent(root);
-            box = made.Get<BilliardGiftBox>();
+            if (GetBoxPath(push.GiftType) is not { } path || ResourceManager.Instance.LoadSceneObject(path) is not { } newBox) return;
+            newBox.SetParent(root);
+            box = newBox.Get<BilliardGiftBox>();
             box?.SetBoxInfo(push);
         }
         box?.AddRemainUid(push.PlayerUid);

@@ -7,7 +7,7 @@ public sealed partial class GameControllerTarnby : Component
 {
     private const float MessageSpacing = 6;
     private const float MessageTime = 5;
-    private const string OwnTurn = "您的回合!";
+    private const string OwnTurnMessage = "您的回合!";
 
     /// <summary>The players' portraits. The first and third belong to the left team, the others to the right team.</summary>
     public PlayerIcons[] portraits = [];
@@ -32,7 +32,7 @@ public sealed partial class GameControllerTarnby : Component
     public SoundSource? warning;
 
     private double messageTime = -MessageSpacing;
-    private Routine? hiding;
+    private Routine? hideRoutine;
 
     /// <summary>Whether the notice that the other player is choosing a gift reappears after a gift animation.</summary>
     [NotASetting]
@@ -65,18 +65,18 @@ public sealed partial class GameControllerTarnby : Component
         _OperationTxtObj.IsActive = isShow;
         if (!isShow || Game is not { } game) return;
         _OperationTxtObj.GetBelow<Text>()?.Value = $"{game.GetPlayerInfo(game.CurrentOperator)?.Nickname}正在操作";
-        HideOwnTurn();
+        HideOwnTurnMessage();
     }
 
-    private void HideOwnTurn()
+    private void HideOwnTurnMessage()
     {
-        if (messageBubbleText.Value == OwnTurn) HideMessage();
+        if (messageBubbleText.Value == OwnTurnMessage) HideMessage();
     }
 
     /// <summary>Cancels the current turn and its messages, because the match is over.</summary>
-    internal void EndTurns()
+    internal void OnMatchEnded()
     {
-        LetGo();
+        CancelShot();
         HideMessage();
         Util.DestroySceneObject(turnBanner);
     }
@@ -84,7 +84,7 @@ public sealed partial class GameControllerTarnby : Component
     private void HideMessage()
     {
         // Hide the message without fading it out. Otherwise, an invisible message would flash up for a moment.
-        hiding?.Stop();
+        hideRoutine?.Stop();
         messageBubble.Play("Hidden");
     }
 
@@ -95,15 +95,15 @@ public sealed partial class GameControllerTarnby : Component
         faultMessage.IsActive = true;
     }
 
-    public void ShowWaiting(bool isShow) => waitOtherChooseGiftGo.IsActive = isShow;
+    public void SetWaitingNoticeVisible(bool isVisible) => waitOtherChooseGiftGo.IsActive = isVisible;
 
     /// <summary>Shows a message to the player. If another message was shown just before, the new one waits.</summary>
-    /// <param name="isTrue">Returns whether a message that had to wait is still true. If not, it isn't shown.</param>
-    public void showMessage(string message, Func<bool>? isTrue = null)
+    /// <param name="isStillTrue">Returns whether a message that had to wait is still true. If not, it isn't shown.</param>
+    public void showMessage(string message, Func<bool>? isStillTrue = null)
     {
-        var wait = MessageSpacing - World.Time.Since(messageTime);
-        if (wait <= 0) ShowNow(message);
-        else StartRoutine(ShowLater(message, wait, isTrue));
+        var delay = MessageSpacing - World.Time.GetSecondsSince(messageTime);
+        if (delay <= 0) ShowMessageNow(message);
+        else StartRoutine(ShowMessageAfterDelay(message, delay, isStillTrue));
     }
 
     protected override void OnStart()
@@ -120,69 +120,69 @@ public sealed partial class GameControllerTarnby : Component
         events.AddListener<long>(EventType.BilliardPlayerJoinGame, OnPlayerJoinGame);
     }
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnFrame()
     {
-        RunClock();
-        task.Value = FindTask();
+        UpdateCountdown();
+        task.Value = GetTaskText();
         task.Object.Parent!.IsActive = task.Value.Length > 0;
     }
 
     /// <summary>Tells the player how to strike. The power bar is above the table, or to its left on an upright screen.</summary>
-    private string HowToStrike => World.Surface.IsWide ? "往左拉上面的球杆再松手" : "往下拉左边的球杆再松手";
+    private string StrikeInstruction => World.Surface.IsWide ? "往左拉上面的球杆再松手" : "往下拉左边的球杆再松手";
 
-    private string FindTask()
+    private string GetTaskText()
     {
         if (Game is not { IsGameRunning: true, CurrentRoundState: { } round } game) return "";
-        if (game.CurrentGameEndData is { } end) return FindMistake(game, round.CurTeamId, end.WinnerTeamId);
-        if (!game.IsSelfTeam(round.CurTeamId)) return $"{game.NameOf(round.CurTeamId)}的回合";
+        if (game.CurrentGameEndData is { } end) return ExplainLoss(game, round.CurTeamId, end.WinnerTeamId);
+        if (!game.IsSelfTeam(round.CurTeamId)) return $"{game.GetTeamName(round.CurTeamId)}的回合";
         if (round.State != State.Sstarting || !game.CanOperate) return "";
         var isFirst = !shotPowerScript.HasStruck && (round.CurPlayerUid == OwnUid || !game.IsPlayerOnline(round.CurPlayerUid));
-        if (Table.ballsStriked && Table.ballHand is { IsActive: true }) return isFirst ? "拖动白球，" + HowToStrike : "白球可以拖到任意位置，然后击球";
+        if (Table.ballsStriked && Table.ballHand is { IsActive: true }) return isFirst ? "拖动白球，" + StrikeInstruction : "白球可以拖到任意位置，然后击球";
         // Name the player whose turn it is, because both teammates see this text. If one has left, the other plays every turn.
-        var mover = round.CurPlayerUid != OwnUid && game.IsPlayerOnline(round.CurPlayerUid)
+        var currentPlayer = round.CurPlayerUid != OwnUid && game.IsPlayerOnline(round.CurPlayerUid)
             ? game.GetPlayerInfo(round.CurPlayerUid)?.Nickname
             : "你";
-        if (isFirst) return $"轮到{mover}：点桌面瞄准，{HowToStrike}";
-        if (!Table.ballsStriked) return $"轮到{mover}：拉满力度条，松手开球";
-        if (!Table.playersHaveTypes) return $"轮到{mover}：先打进一颗彩球，别碰黑八";
-        if (Table.IsCleared(own: true)) return $"轮到{mover}：打进黑八就赢了！";
-        return Table.ownSolids ? $"轮到{mover}：打全色球（1到7号）" : $"轮到{mover}：打花色球（9到15号）";
+        if (isFirst) return $"轮到{currentPlayer}：点桌面瞄准，{StrikeInstruction}";
+        if (!Table.ballsStriked) return $"轮到{currentPlayer}：拉满力度条，松手开球";
+        if (!Table.playersHaveTypes) return $"轮到{currentPlayer}：先打进一颗彩球，别碰黑八";
+        if (Table.HasPottedAllBalls(ownTeam: true)) return $"轮到{currentPlayer}：打进黑八就赢了！";
+        return Table.ownSolids ? $"轮到{currentPlayer}：打全色球（1到7号）" : $"轮到{currentPlayer}：打花色球（9到15号）";
     }
 
     /// <summary>Explains to beginners why potting the black ball has lost the match. Returns an empty text if it hasn't.</summary>
-    private static string FindMistake(SubGameBilliard game, int mover, long winner)
+    private static string ExplainLoss(SubGameBilliard game, int currentTeamId, long winnerTeamId)
     {
-        if (winner == 0 || winner == mover || Table.balls[8].ballActive) return "";
-        var name = game.IsSelfTeam(mover) ? "" : game.NameOf(mover);
-        return Table.IsCleared(own: mover == game.LeftTeam?.TeamId) ? $"{name}打进黑八时犯规了" : $"{name}还没打完自己的球，黑八就进了";
+        if (winnerTeamId == 0 || winnerTeamId == currentTeamId || Table.balls[8].ballActive) return "";
+        var name = game.IsSelfTeam(currentTeamId) ? "" : game.GetTeamName(currentTeamId);
+        return Table.HasPottedAllBalls(ownTeam: currentTeamId == game.LeftTeam?.TeamId) ? $"{name}打进黑八时犯规了" : $"{name}还没打完自己的球，黑八就进了";
     }
 
     private void OnPlayerJoinGame(long uid) => Array.Find(portraits, portrait => portrait.Uid == uid)?.SetOnline(true);
 
     private void OnPlayerLeaveGame(long uid) => Array.Find(portraits, portrait => portrait.Uid == uid)?.SetOnline(false);
 
-    private void ShowNow(string message)
+    private void ShowMessageNow(string message)
     {
         // Don't show messages over the result of the match.
         if (Game is { CurrentGameEndData: not null }) return;
         messageBubbleText.Value = message;
         messageBubble.Play("ShowBubble");
         messageTime = World.Time.Now;
-        hiding?.Stop();
-        hiding = StartRoutine(HideLater());
+        hideRoutine?.Stop();
+        hideRoutine = StartRoutine(HideMessageAfterDelay());
     }
 
-    private System.Collections.IEnumerator HideLater()
+    private System.Collections.IEnumerator HideMessageAfterDelay()
     {
         yield return Wait.Seconds(MessageTime);
         messageBubble.Play("HideBubble");
     }
 
-    private System.Collections.IEnumerator ShowLater(string message, float wait, Func<bool>? isTrue)
+    private System.Collections.IEnumerator ShowMessageAfterDelay(string message, float delay, Func<bool>? isStillTrue)
     {
-        yield return Wait.Seconds(wait);
-        if (isTrue?.Invoke() != false) ShowNow(message);
+        yield return Wait.Seconds(delay);
+        if (isStillTrue?.Invoke() != false) ShowMessageNow(message);
     }
 }

@@ -20,7 +20,7 @@ public sealed partial class GameService
         });
 
     public void UploadBallsState(IReadOnlyList<LockZPosition> balls) =>
-        Notify("room.billiards.balls", new CSBilliardsBallUpdate { Balls = { balls.Select((ball, i) => ball.Describe(i)) } });
+        Notify("room.billiards.balls", new CSBilliardsBallUpdate { Balls = { balls.Select((ball, i) => ball.ToMessage(i)) } });
 
     public void StartShotBall(long roundId, long uid) =>
         Ask<SCBilliardsRoundState>(

@@ -8,7 +8,7 @@ public sealed class LockZPosition : Component
     private const int Black = 8;
     private const float Depth = -0.24f;
     private const float FallTime = 0.35f;
-    private const float Moment = 0.03f;
+    private const float SameSoundTime = 0.03f;
 
     /// <summary>Seconds until a potted ball rolls into the tray. Several potted balls follow each other at intervals.</summary>
     private const float TrayDelay = 3.5f;
@@ -22,9 +22,9 @@ public sealed class LockZPosition : Component
     public SceneObject look;
 
     private Vector3 falls;
-    private double potedTime;
+    private double pottedTime;
     private double trayTime;
-    private float goal;
+    private float trayStopX;
     private bool poted;
     private bool firstBallPot;
 
@@ -47,7 +47,7 @@ public sealed class LockZPosition : Component
     private static BilliardGameManager Table => BilliardGameManager.Instance;
 
     /// <summary>Returns the ball's position and movement as a message for the other clients.</summary>
-    internal BallRecord Describe(int id) => new()
+    internal BallRecord ToMessage(int id) => new()
     {
         Id = id,
         IsFinished = !ballActive,
@@ -61,33 +61,33 @@ public sealed class LockZPosition : Component
     };
 
     /// <summary>Applies a position and movement that another client has sent.</summary>
-    internal void Take(in BallState state)
+    internal void ApplyState(in BallState state)
     {
         (rigid.Position, rigid.Velocity, rigid.Spin, rigid.Rotation) =
             (state.position.Flat(), state.velocity.Flat(), state.angleVelocity, state.rotation);
         // The client that simulates the shot decides whether the ball has been potted.
-        if (!state.ballActive && ballActive) Leave();
-        else if (state.ballActive && !ballActive) Return();
-        if (ballActive) GivePose();
+        if (!state.ballActive && ballActive) RemoveFromTable();
+        else if (state.ballActive && !ballActive) ReturnToTable();
+        if (ballActive) UpdateTransform();
     }
 
     /// <summary>Puts the ball on the table and stops it.</summary>
-    public void Lay(Vector2 place)
+    public void PlaceOnTable(Vector2 position)
     {
         rigid.Stop();
-        rigid.Position = place;
-        if (!ballActive) Return();
-        GivePose();
+        rigid.Position = position;
+        if (!ballActive) ReturnToTable();
+        UpdateTransform();
     }
 
     /// <summary>Moves a ball that was potted earlier to the tray. Used when a player joins in the middle of a match.</summary>
     public void DisableByServer()
     {
-        Leave();
-        potedTime -= TrayDelay;
+        RemoveFromTable();
+        pottedTime -= TrayDelay;
     }
 
-    internal void GivePose()
+    internal void UpdateTransform()
     {
         Transform.Position = new Vector3(rigid.Position, Depth);
         Transform.Rotation = rigid.Rotation;
@@ -96,26 +96,26 @@ public sealed class LockZPosition : Component
     /// <summary>
     /// Plays the sound when the ball has hit another one. If it's the white ball, checks whether it was allowed to hit the other one first.
     /// </summary>
-    internal void OnMet(LockZPosition other, float speed)
+    internal void OnBallHit(LockZPosition otherBall, float speed)
     {
         Play(0, speed / 7);
         if (BallNumber != 0 || Table.firstBallTouched || Table.cueController is not { isServer: true }) return;
         Table.firstBallTouched = true;
-        if (!Table.playersHaveTypes || Table.IsTarget(other.BallNumber, own: true)) return;
+        if (!Table.playersHaveTypes || Table.IsLegalTarget(otherBall.BallNumber, ownTeam: true)) return;
         Table.wasFault = true;
-        Table.faultMessage = Table.IsCleared(own: true) ? "You failed to hit 8 ball"
+        Table.faultMessage = Table.HasPottedAllBalls(ownTeam: true) ? "You failed to hit 8 ball"
             : Table.ownSolids ? "You failed to hit solid ball"
             : "You failed to hit striped ball";
     }
 
-    internal void OnBounced(float speed)
+    internal void OnCushionHit(float speed)
     {
         Play(2, speed * 0.125f);
         if (Table.firstBallTouched) Table.ballTouchedBand++;
         if (BallNumber != 0) Table.ballTouchBeforeStrike.Add(BallNumber);
     }
 
-    internal void OnFell(Vector2 pocket, SceneObject? effectPos)
+    internal void OnPotted(Vector2 pocket, SceneObject? effectPos)
     {
         if (poted) return;
         Play(1, 1);
@@ -127,32 +127,32 @@ public sealed class LockZPosition : Component
         }
         else
         {
-            CountPot();
+            RecordPottedBall();
             Table.cueController?.ShowPotEffect(this, effectPos?.Transform.Position ?? Transform.Position);
         }
-        Leave();
+        RemoveFromTable();
         falls = new Vector3(pocket, 0);
     }
 
     protected override void OnFrame()
     {
-        if (ballActive || potedTime < 0) return;
-        var since = World.Time.Since(potedTime);
+        if (ballActive || pottedTime < 0) return;
+        var since = World.Time.GetSecondsSince(pottedTime);
         if (trayTime == 0)
         {
             var share = Math.Clamp(since / FallTime, 0, 1);
             Transform.Position = Vector3.Lerp(Transform.Position, falls with { Z = 0.6f }, share);
             Transform.LocalScale = Vector3.One * (1 - 0.6f * share);
             look.IsActive = since < FallTime;
-            if (since > TrayDelay && BallNumber != 0) WaitForTray();
+            if (since > TrayDelay && BallNumber != 0) ScheduleTrayRoll();
         }
         else if (World.Time.Now >= trayTime && !ballMoved)
         {
-            Roll();
+            RollIntoTray();
         }
     }
 
-    private void CountPot()
+    private void RecordPottedBall()
     {
         if (BallNumber == Black) Table.iLost = true;
         else if (!firstBallPot)
@@ -162,23 +162,23 @@ public sealed class LockZPosition : Component
             else Table.noTypesPotedSolid = true;
         }
         if (Table.cueController is not { isServer: true }) return;
-        if (BallNumber == Black) Table.iWon |= Table.IsCleared(own: true);
+        if (BallNumber == Black) Table.iWon |= Table.HasPottedAllBalls(ownTeam: true);
         else if (!Table.playersHaveTypes || BallNumber < Black == Table.ownSolids) Table.validPot = true;
     }
 
-    private void Leave()
+    private void RemoveFromTable()
     {
         ballActive = rigid.IsOnTable = false;
         poted = true;
         ballMoved = false;
         rigid.Stop();
         trayTime = 0;
-        potedTime = World.Time.Now;
+        pottedTime = World.Time.Now;
         falls = Transform.Position;
-        if (BallNumber != 0) PotedBallsGUIController.Find(World)?.OnPoted(BallNumber);
+        if (BallNumber != 0) PotedBallsGUIController.Find(World)?.OnBallPotted(BallNumber);
     }
 
-    private void Return()
+    private void ReturnToTable()
     {
         ballActive = rigid.IsOnTable = true;
         poted = false;
@@ -187,32 +187,33 @@ public sealed class LockZPosition : Component
     }
 
     /// <summary>Delays the ball's roll into the tray, so that several potted balls arrive one after the other.</summary>
-    private void WaitForTray()
+    private void ScheduleTrayRoll()
     {
         trayTime = Math.Max(World.Time.Now, Table.messageTime + TraySpacing);
         Table.messageTime = trayTime;
         var before = Table.balls.Count(ball => ball != this && ball is { ballActive: false, BallNumber: not 0 } && ball.trayTime != 0);
-        goal = -2.5f + before * BallTable.Radius * 2.04f;
+        trayStopX = -2.5f + before * BallTable.Radius * 2.04f;
     }
 
-    private void Roll()
+    private void RollIntoTray()
     {
-        var since = World.Time.Since(trayTime);
+        var since = World.Time.GetSecondsSince(trayTime);
         look.IsActive = true;
         Transform.LocalScale = Vector3.One;
-        var x = MathF.Max(trayPos.X - since * 2.2f, goal);
+        var x = MathF.Max(trayPos.X - since * 2.2f, trayStopX);
         Transform.Position = trayPos with { X = x };
         Transform.Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, (trayPos.X - x) / BallTable.Radius);
-        ballMoved = x <= goal;
+        ballMoved = x <= trayStopX;
     }
 
     /// <summary>Plays a sound. If several balls make the same sound at once, the quieter ones are skipped.</summary>
-    private void Play(int sound, float volume)
+    private void Play(int soundIndex, float volume)
     {
-        if (sound >= audioSources.Length || volume < 0.01f) return;
+        if (soundIndex >= audioSources.Length || volume < 0.01f) return;
         volume = MathF.Min(volume, 1);
-        if (Table.balls.Any(ball => ball.audioSources[sound] is { IsPlaying: true, Time: < Moment } now && now.Volume >= volume)) return;
-        audioSources[sound].Volume = volume;
-        audioSources[sound].Play();
+        if (Table.balls.Any(
+            ball => ball.audioSources[soundIndex] is { IsPlaying: true, Time: < SameSoundTime } now && now.Volume >= volume)) return;
+        audioSources[soundIndex].Volume = volume;
+        audioSources[soundIndex].Play();
     }
 }

@@ -23,17 +23,17 @@ public sealed class MovingPlatforms : Component
 
     protected override void OnFrame()
     {
-        var isFree = ok && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { CanOperate: true };
+        var isCueFree = ok && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { CanOperate: true };
         for (var i = 0; i < platforms.Length; i++)
         {
-            var goal = isFree ? places[i] : places[i] + waysOut[i];
-            var way = goal - platforms[i].Transform.LocalPosition;
-            var most = moveSpeed * World.Time.Delta;
-            if (way != default)
+            var goal = isCueFree ? places[i] : places[i] + waysOut[i];
+            var remaining = goal - platforms[i].Transform.LocalPosition;
+            var maxStep = moveSpeed * World.Time.Delta;
+            if (remaining != default)
             {
-                platforms[i].Transform.LocalPosition = way.Length() <= most
+                platforms[i].Transform.LocalPosition = remaining.Length() <= maxStep
                     ? goal
-                    : platforms[i].Transform.LocalPosition + Vector3.Normalize(way) * most;
+                    : platforms[i].Transform.LocalPosition + Vector3.Normalize(remaining) * maxStep;
             }
         }
     }

@@ -24,35 +24,36 @@ public sealed class PlayerControllerMouseCue : Component, IPointerDown, IPointer
 
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
-    private static bool MayTurn =>
+    private static bool CanTurnCue =>
         Cue is { isServer: true, movingWhiteBall: false, ballsInMovement: false, shouldShot: false, spinShowed: false };
 
     public void OnPointerDown(PointerEvent pointer)
     {
-        if (!MayTurn || Game is not { CanOperate: true } || Cue is not { } cue) return;
+        if (!CanTurnCue || Game is not { CanOperate: true } || Cue is not { } cue) return;
         cue.ResetCuePosition();
         var before = targetRot = lastSyncRot = cue.cue.Transform.Rotation;
         // If a teammate has taken the cue first, go back to the previous aim.
         GameService.Instance.BilliardStartOperate(err: (_, _) => cue.cue.Transform.Rotation = before);
         (mouseDown, dragTimer, syncTimer) = (true, 0, 0);
-        touchMousePos = PlaceOf(pointer);
+        touchMousePos = GetTablePosition(pointer);
     }
 
     public void OnPointerHeld(PointerEvent pointer)
     {
         if (!mouseDown) return;
         dragTimer += World.Time.UnscaledDelta;
-        if (!hasDrag || !MayTurn || Game is not { CanOperate: true } || Cue is not { } cue) return;
+        if (!hasDrag || !CanTurnCue || Game is not { CanOperate: true } || Cue is not { } cue) return;
         var holder = cue.cue.Transform;
-        var place = PlaceOf(pointer);
-        targetRot = Quaternion.Normalize(targetRot * HalfTurn(touchMousePos - holder.Position.Flat(), place - holder.Position.Flat()));
-        touchMousePos = place;
+        var position = GetTablePosition(pointer);
+        targetRot = Quaternion.Normalize(
+            targetRot * GetHalfRotation(touchMousePos - holder.Position.Flat(), position - holder.Position.Flat()));
+        touchMousePos = position;
         holder.Rotation = Util.SmoothDamp(holder.Rotation, targetRot, ref dampSpeed, dampTime);
         syncTimer -= World.Time.Delta;
         if (syncTimer > 0) return;
         syncTimer = syncInterval;
         if (MathF.Abs(Quaternion.Dot(holder.Rotation, lastSyncRot)) > 0.9999999f) return;
-        cue.TellRotation();
+        cue.SendCueRotation();
         lastSyncRot = holder.Rotation;
     }
 
@@ -60,7 +61,7 @@ public sealed class PlayerControllerMouseCue : Component, IPointerDown, IPointer
     {
         if (!mouseDown) return;
         mouseDown = false;
-        if (Cue is { } cue && MayTurn && Game is { CanOperate: true })
+        if (Cue is { } cue && CanTurnCue && Game is { CanOperate: true })
         {
             if (!hasDrag)
             {
@@ -69,19 +70,19 @@ public sealed class PlayerControllerMouseCue : Component, IPointerDown, IPointer
             else
             {
                 cue.cue.Transform.Rotation = targetRot;
-                cue.TellRotation();
+                cue.SendCueRotation();
             }
         }
         GameService.Instance.BilliardEndOperate();
     }
 
     /// <summary>Returns half the rotation from one direction to another, so that players can aim more precisely.</summary>
-    private static Quaternion HalfTurn(Vector2 from, Vector2 to)
+    private static Quaternion GetHalfRotation(Vector2 from, Vector2 to)
     {
         if (from.Length() < 0.01f || to.Length() < 0.01f) return Quaternion.Identity;
         var angle = MathF.IEEERemainder(MathF.Atan2(to.Y, to.X) - MathF.Atan2(from.Y, from.X), MathF.Tau);
         return Quaternion.CreateFromAxisAngle(Vector3.UnitZ, angle / 2);
     }
 
-    private Vector2 PlaceOf(PointerEvent pointer) => World.Visuals.Main?.ToWorld(pointer.Position, 0).Flat() ?? default;
+    private Vector2 GetTablePosition(PointerEvent pointer) => World.Visuals.MainCamera?.ToWorld(pointer.Position, 0).Flat() ?? default;
 }

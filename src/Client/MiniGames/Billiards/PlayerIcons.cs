@@ -18,26 +18,26 @@ public sealed class PlayerIcons : Component
     [NotASetting]
     public long Uid { get; private set; }
 
-    public float Fill
+    public float RemainingTimeShare
     {
         get => clock.Fill;
         set => clock.Fill = Math.Clamp(value, 0, 1);
     }
 
-    internal void SetData(PlayerRecord player, bool online)
+    internal void SetData(PlayerRecord player, bool isOnline)
     {
         Uid = player.Uid;
         nameText.Value = player.Nickname;
         FormTeamDataManager.Instance.ShowHeadPic(avatar, player.PhotoUrl);
-        SetOnline(online);
+        SetOnline(isOnline);
     }
 
-    internal void SetOnline(bool online)
+    internal void SetOnline(bool isOnline)
     {
-        (avatar.Color, border.Color, clock.Color) = online
+        (avatar.Color, border.Color, clock.Color) = isOnline
             ? (Color.White, Color.White, clockColor)
             : (offlineColor, offlineColor, offlineColor);
-        offlineGo.IsActive = !online;
+        offlineGo.IsActive = !isOnline;
     }
 
     protected override void OnCreate() => clockColor = clock.Color;

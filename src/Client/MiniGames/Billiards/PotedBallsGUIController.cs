@@ -38,22 +38,22 @@ public sealed class PotedBallsGUIController : Component
             icon.IsActive = Table.balls.Length == 0 || Table.balls[ball].ballActive;
         }
         left.IsActive = right.IsActive = true;
-        Refresh();
+        UpdateIcons();
     }
 
-    internal void OnPoted(int ball)
+    internal void OnBallPotted(int ballNumber)
     {
-        if (left.IsActive && ball != Black) balls[ball - 1].Get<Animator>()?.Play("PotedBallsGUIAnimation");
-        Refresh();
+        if (left.IsActive && ballNumber != Black) balls[ballNumber - 1].Get<Animator>()?.Play("PotedBallsGUIAnimation");
+        UpdateIcons();
     }
 
     /// <summary>Shows the icons of the balls on the table, and the black ball for a team that has potted all others.</summary>
-    public void Refresh()
+    public void UpdateIcons()
     {
         for (var ball = 1; ball < BallTable.Count && Table.balls.Length > 0; ball++)
             if (ball != Black && Table.balls[ball].ballActive) balls[ball - 1].Object.IsActive = true;
-        selfBlack8Ball.IsActive = Table.IsCleared(own: true);
-        otherBlack8Ball.IsActive = Table.IsCleared(own: false);
+        selfBlack8Ball.IsActive = Table.HasPottedAllBalls(ownTeam: true);
+        otherBlack8Ball.IsActive = Table.HasPottedAllBalls(ownTeam: false);
     }
 
     protected override void OnStart() =>

@@ -3,8 +3,8 @@ namespace Client;
 /// <summary>A wheel beside the billiards table that turns the cue by small angles.</summary>
 public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld, IPointerUp
 {
-    private const float Interval = 0.1f;
-    private const float Finger = 40;
+    private const float UploadInterval = 0.1f;
+    private const float DragFactor = 40;
 
     public float MoveFactor = 0.06f;
     public float RotateFactor = 0.35f;
@@ -17,14 +17,14 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
     public float reach = 1.6f;
     public CueControllerTarnby cueController;
 
-    private float scrolled;
+    private float wheelPosition;
     private float uploadTimer;
     private Quaternion lastCueRot;
     private bool mouseDown;
 
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
-    private bool MayTurn =>
+    private bool CanTurnCue =>
         cueController is { isServer: true, ballsInMovement: false, movingWhiteBall: false, shouldShot: false }
             && Game is { CanOperate: true };
 
@@ -40,19 +40,19 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
 
     public void OnPointerHeld(PointerEvent pointer)
     {
-        if (!mouseDown || !MayTurn || World.Visuals.Main is not { } camera) return;
+        if (!mouseDown || !CanTurnCue || World.Visuals.MainCamera is not { } camera) return;
         uploadTimer -= World.Time.UnscaledDelta;
         // Measure the drag along the wheel, because the wheel is horizontal when the table is.
         var up = (camera.ToScreen(Transform.Position + Transform.Up) - camera.ToScreen(Transform.Position)).Flat();
-        var way = Vector2.Dot(pointer.Delta, Vector2.Normalize(up)) * Finger / World.Surface.Dpi;
-        Scroll(way * MoveFactor);
+        var distance = Vector2.Dot(pointer.Delta, Vector2.Normalize(up)) * DragFactor / World.Surface.Dpi;
+        TurnWheel(distance * MoveFactor);
         var cue = cueController.cue.Transform;
         var angles = cue.Angles;
-        cue.Angles = angles with { Z = angles.Z + way * RotateFactor };
+        cue.Angles = angles with { Z = angles.Z + distance * RotateFactor };
         if (uploadTimer > 0) return;
-        uploadTimer = Interval;
+        uploadTimer = UploadInterval;
         if (cue.Rotation == lastCueRot) return;
-        cueController.TellRotation();
+        cueController.SendCueRotation();
         lastCueRot = cue.Rotation;
     }
 
@@ -60,21 +60,21 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
     {
         if (!mouseDown) return;
         mouseDown = false;
-        if (MayTurn) cueController.TellRotation();
+        if (CanTurnCue) cueController.SendCueRotation();
         GameService.Instance.BilliardEndOperate();
     }
 
-    protected override void OnStart() => Scroll(0);
+    protected override void OnStart() => TurnWheel(0);
 
     /// <summary>Turns the wheel. Ribs that disappear at one end return at the other, and look narrower near the ends.</summary>
-    private void Scroll(float way)
+    private void TurnWheel(float distance)
     {
-        scrolled += way;
+        wheelPosition += distance;
         var half = ribs.Length * spacing / 2;
         for (var i = 0; i < ribs.Length; i++)
         {
-            var place = MathF.IEEERemainder(i * spacing + scrolled, ribs.Length * spacing);
-            var angle = place / half * MathF.PI / 2;
+            var position = MathF.IEEERemainder(i * spacing + wheelPosition, ribs.Length * spacing);
+            var angle = position / half * MathF.PI / 2;
             ribs[i].Transform.LocalPosition = ribs[i].Transform.LocalPosition with { Y = MathF.Sin(angle) * reach };
             ribs[i].Transform.LocalScale = new Vector3(1, MathF.Max(MathF.Cos(angle), 0.05f), 1);
         }

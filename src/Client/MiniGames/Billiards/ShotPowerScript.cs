@@ -7,8 +7,8 @@ namespace Client;
 /// <summary>The power bar in billiards. Players pull its handle down to choose the power of a shot, and let go to strike.</summary>
 public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPointerUp
 {
-    private const int MostSteps = 50;
-    private const float PullShare = 0.5f;
+    private const int MaxSteps = 50;
+    private const float CuePullFactor = 0.5f;
 
     /// <summary>The handle that the player pulls down.</summary>
     public SceneObject handle;
@@ -24,7 +24,7 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
     public SceneObject cueMain;
     public CueControllerTarnby cueScript;
 
-    private readonly CueRequest request = new();
+    private readonly CueRequest cueRequest = new();
     private bool mouseDown;
     private float initYPos;
     private Vector3 initMainCuePos;
@@ -39,31 +39,31 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
         MathF.Abs(handle.Transform.Position.Y - rest.Transform.Position.Y)
             / MathF.Abs(posEnd.Transform.Position.Y - rest.Transform.Position.Y);
 
-    private bool MayPull => cueScript is { isServer: true, ballsInMovement: false } && Game is { CanOperate: true };
+    private bool CanPull => cueScript is { isServer: true, ballsInMovement: false } && Game is { CanOperate: true };
 
-    private int Steps => (int)(Power * MostSteps + 0.001f);
+    private int Steps => (int)(Power * MaxSteps + 0.001f);
 
     public void OnPointerDown(PointerEvent pointer)
     {
-        if (request.IsLate) return;
+        if (cueRequest.HasWaitingAction) return;
         if (cueScript is not { isServer: true, ballsInMovement: false, shouldShot: false } || Game is not { CanOperate: true }) return;
         cueScript.ResetCuePosition();
-        request.Send();
+        cueRequest.Send();
         mouseDown = true;
-        initYPos = YOf(pointer);
+        initYPos = GetPointerY(pointer);
         initMainCuePos = cueMain.Transform.Position;
         BilliardGameManager.Instance.ballHand?.IsActive = false;
     }
 
     public void OnPointerHeld(PointerEvent pointer)
     {
-        if (!mouseDown || request.IsLate || !MayPull) return;
+        if (!mouseDown || cueRequest.HasWaitingAction || !CanPull) return;
         var (top, bottom) = (rest.Transform.Position, posEnd.Transform.Position.Y);
-        handle.Transform.Position = top with { Y = Math.Clamp(top.Y + YOf(pointer) - initYPos, bottom, top.Y) };
-        var pull = (top.Y - handle.Transform.Position.Y) * PullShare;
-        cueMain.Transform.Position = initMainCuePos - new Vector3(cueScript.AimWay * pull, 0);
+        handle.Transform.Position = top with { Y = Math.Clamp(top.Y + GetPointerY(pointer) - initYPos, bottom, top.Y) };
+        var pull = (top.Y - handle.Transform.Position.Y) * CuePullFactor;
+        cueMain.Transform.Position = initMainCuePos - new Vector3(cueScript.AimDirection * pull, 0);
         ShowPower();
-        if (request.IsGranted)
+        if (cueRequest.IsGranted)
         {
             GameService.Instance.BilliardBroadcast(
                 Relayed.EmoveCue,
@@ -73,31 +73,31 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
 
     public void OnPointerUp(PointerEvent pointer)
     {
-        if (Steps >= 1) request.Then(LetGo);
-        else LetGo();
+        if (Steps >= 1) cueRequest.RunAfterAnswer(ReleaseHandle);
+        else ReleaseHandle();
     }
 
     /// <summary>Puts the cue and the handle back without striking.</summary>
     public void resetCue()
     {
         if (!mouseDown) return;
-        PutBack();
+        ResetHandle();
         cueMain.Transform.Position = initMainCuePos;
     }
 
     public void deactivate() => mouseDown = false;
 
-    protected override void OnStart() => PutBack();
+    protected override void OnStart() => ResetHandle();
 
-    private void LetGo()
+    private void ReleaseHandle()
     {
         if (!mouseDown) return;
         mouseDown = false;
         var steps = Steps;
-        if (!MayPull || BilliardGameManager.Instance.stopTimer) cueMain.Transform.Position = initMainCuePos;
-        else if (steps >= 1 && request.IsGranted) Shoot(steps);
+        if (!CanPull || BilliardGameManager.Instance.stopTimer) cueMain.Transform.Position = initMainCuePos;
+        else if (steps >= 1 && cueRequest.IsGranted) Shoot(steps);
         else cueScript.ResetCuePosition();
-        PutBack();
+        ResetHandle();
         // Keep the cue until it has hit the ball. Otherwise, a teammate could take it before that.
         if (!cueScript.shouldShot) GameService.Instance.BilliardEndOperate();
     }
@@ -112,7 +112,7 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
             Relayed.EshotForce, new BilliardsCustomData.Types.ShotForceParam { HitForce = steps, OriginUid = DataManager.Instance.uid });
     }
 
-    private void PutBack()
+    private void ResetHandle()
     {
         handle.Transform.Position = rest.Transform.Position;
         ShowPower();
@@ -125,5 +125,5 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
         shotColorIndicator.Color = Color.Lerp(new Color(1, 0.85f, 0.35f), new Color(1, 0.3f, 0.3f), power);
     }
 
-    private float YOf(PointerEvent pointer) => World.Visuals.Main?.ToWorld(pointer.Position, 0).Y ?? 0;
+    private float GetPointerY(PointerEvent pointer) => World.Visuals.MainCamera?.ToWorld(pointer.Position, 0).Y ?? 0;
 }

@@ -20,22 +20,22 @@ public sealed class SnapStrip : Component
     public float Ratio => scroll.Share;
 
     /// <summary>The index of the item that is nearest to the scroll position.</summary>
-    public int Index => Math.Clamp((int)MathF.Round(Ratio * Steps), 0, count - 1);
+    public int NearestIndex => Math.Clamp((int)MathF.Round(Ratio * Steps), 0, count - 1);
 
     private int Steps => Math.Max(count - 1, 1);
 
     /// <summary>Sets the number of items and the scrollable width.</summary>
     /// <param name="width">Total width of all items.</param>
-    public void Set(int places, float width)
+    public void SetItems(int itemCount, float width)
     {
-        count = Math.Max(places, 1);
+        count = Math.Max(itemCount, 1);
         alignIndex = -1;
         scroll.Content.Size = scroll.Content.Size with { X = width };
         scroll.Content.LayoutNow();
     }
 
     /// <summary>Jumps to an item without scrolling.</summary>
-    public void Put(int index)
+    public void JumpTo(int index)
     {
         alignIndex = -1;
         scroll.Stop();
@@ -43,10 +43,10 @@ public sealed class SnapStrip : Component
     }
 
     /// <summary>Scrolls on by a number of items, or back if the number is negative.</summary>
-    public void Go(int by) => Align(Math.Clamp((alignIndex >= 0 ? alignIndex : Index) + by, 0, count - 1));
+    public void Go(int itemCount) => ScrollTo(Math.Clamp((alignIndex >= 0 ? alignIndex : NearestIndex) + itemCount, 0, count - 1));
 
     /// <summary>Scrolls smoothly to an item.</summary>
-    public void Align(int index)
+    public void ScrollTo(int index)
     {
         scroll.Stop();
         (alignIndex, beginAlignMoveR, beginAlignTime) = (index, Ratio, World.Time.RealNow);
@@ -65,15 +65,15 @@ public sealed class SnapStrip : Component
     public void OnDragEnded()
     {
         if (Ratio is <= 0 or >= 1 || Ratio == touchDownMoveR) return;
-        Align(FindGoal(Ratio, touchDownMoveR, count));
+        ScrollTo(FindStopIndex(Ratio, touchDownMoveR, count));
     }
 
     /// <summary>Returns the index of the item at which the list stops after the player has dragged it.</summary>
-    internal static int FindGoal(float ratio, float before, int count)
+    internal static int FindStopIndex(float ratio, float startRatio, int itemCount)
     {
-        var place = ratio * (count - 1);
-        var left = (int)place;
-        return place - left >= (ratio > before ? Threshold : 1 - Threshold) ? left + 1 : left;
+        var position = ratio * (itemCount - 1);
+        var previousIndex = (int)position;
+        return position - previousIndex >= (ratio > startRatio ? Threshold : 1 - Threshold) ? previousIndex + 1 : previousIndex;
     }
 
     protected override void OnFrame()

@@ -3,12 +3,12 @@ namespace Client;
 /// <summary>Reports shots whose balls don't stop, so that developers can look for the cause.</summary>
 public sealed partial class SpawnBallsScript
 {
-    private const int LongestShot = 10000;
+    private const int ShotTimeout = 10000;
     private const int ReportSpacing = 5001;
 
     private long lastReportTimestamp;
 
-    private static string Describe(LockZPosition? ball) =>
+    private static string FormatBall(LockZPosition? ball) =>
         ball is null
             ? ""
             : $"id:{ball.BallNumber},active:{ball.ballActive},pos:({ball.rigid.Position.X:F1}, {ball.rigid.Position.Y:F1}, 0.0),"
@@ -19,7 +19,7 @@ public sealed partial class SpawnBallsScript
     {
         if (IsShooter || !cue.Debug_OpponentShotStart) return;
         var now = TimeUtil.GetServerTimeStampToMilliseconds();
-        if (now - cue.Debug_OpponentShotStartTimestamp <= LongestShot || now - lastReportTimestamp < ReportSpacing) return;
+        if (now - cue.Debug_OpponentShotStartTimestamp <= ShotTimeout || now - lastReportTimestamp < ReportSpacing) return;
         var moving = MovingBall;
         TrackPointManager.ReportInfoMsg(
             "BilliardRoundStuckInfo",
@@ -28,7 +28,7 @@ public sealed partial class SpawnBallsScript
             $"receive balls count:{cue.Debug_ReceiveBallsCount};remain balls count:{cue.RemainBallsDataCount};\n" +
             $"startMovement:{cue.startMovement};hasOpponentBallMoved:{cue.hasOpponentBallMoved};" +
             $"opponentShotStart:{cue.opponentShotStart};\n" +
-            $"allBallStop:{moving is null};notStopBallState:{Describe(moving)};\n");
+            $"allBallStop:{moving is null};notStopBallState:{FormatBall(moving)};\n");
         cue.Debug_NeedReportOnRoundEnd = true;
         lastReportTimestamp = now;
     }

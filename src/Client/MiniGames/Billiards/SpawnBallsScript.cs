@@ -8,11 +8,11 @@ namespace Client;
 /// </summary>
 public sealed partial class SpawnBallsScript : Component
 {
-    private const int UploadCycle = 16;
-    private const int FewestUploads = 40;
-    private const int LongUploads = 130;
-    private const int WatchedFrames = 11;
-    private const float JudgedDelay = 0.1f;
+    private const int StepsPerUpload = 16;
+    private const int MinUploads = 40;
+    private const int SuspiciousUploads = 130;
+    private const int ReplayEndFrames = 11;
+    private const float NextTurnDelay = 0.1f;
 
     public LockZPosition whiteBall;
     public SceneObject ballTemplate;
@@ -37,7 +37,7 @@ public sealed partial class SpawnBallsScript : Component
 
     private CueControllerTarnby cue => field ??= whiteBall.Get<CueControllerTarnby>()!;
 
-    private static BilliardGameManager Shared => BilliardGameManager.Instance;
+    private static BilliardGameManager Match => BilliardGameManager.Instance;
 
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
@@ -48,14 +48,14 @@ public sealed partial class SpawnBallsScript : Component
     /// <summary>Places the balls for the first shot. The same seed gives the same positions on all clients.</summary>
     public void CreateMatch(int randomSeed)
     {
-        Table.Rack(randomSeed);
-        for (var i = 0; i < balls.Length; i++) balls[i].GivePose();
+        Table.RackBalls(randomSeed);
+        for (var i = 0; i < balls.Length; i++) balls[i].UpdateTransform();
         cue.ResetCuePosition();
     }
 
     protected override void OnStart()
     {
-        Table.Lay(0, whiteBall.Transform.Position.Flat());
+        Table.PlaceBall(0, whiteBall.Transform.Position.Flat());
         balls = new LockZPosition[BallTable.Count];
         balls[0] = whiteBall;
         for (var i = 1; i < balls.Length; i++)
@@ -69,11 +69,11 @@ public sealed partial class SpawnBallsScript : Component
         ballTemplate.IsActive = false;
         whiteBall.Object.Tag = "WhiteBall";
         for (var i = 0; i < balls.Length; i++) (balls[i].BallNumber, balls[i].rigid) = (i, Table.Balls[i]);
-        Shared.balls = balls;
-        Table.Met = (first, second, speed) => balls[first].OnMet(balls[second], speed);
-        Table.Bounced = (ball, speed) => balls[ball].OnBounced(speed);
-        Table.Fell = (ball, pocket) =>
-            balls[ball].OnFell(BallTable.Pockets[pocket].Place, pocket < pockets.Length ? pockets[pocket] : null);
+        Match.balls = balls;
+        Table.BallsCollided = (first, second, speed) => balls[first].OnBallHit(balls[second], speed);
+        Table.CushionHit = (ball, speed) => balls[ball].OnCushionHit(speed);
+        Table.BallPotted = (ball, pocket) =>
+            balls[ball].OnPotted(BallTable.Pockets[pocket].Place, pocket < pockets.Length ? pockets[pocket] : null);
         // Place the balls with any seed until the server has sent the one for the match.
         CreateMatch(0);
     }
@@ -84,9 +84,9 @@ public sealed partial class SpawnBallsScript : Component
         {
             Table.Step(World.Time.Step);
             foreach (var ball in balls)
-                if (ball.ballActive) ball.GivePose();
+                if (ball.ballActive) ball.UpdateTransform();
         }
-        cue.RunStep();
+        cue.UpdateShot();
         if (!cue.ballsInMovement)
         {
             // Reset the counter, so that the first upload of the next shot shows its very beginning.
@@ -94,12 +94,12 @@ public sealed partial class SpawnBallsScript : Component
             return;
         }
         if (a == 1 && IsShooter) sendData();
-        a = (a + 1) % UploadCycle;
+        a = (a + 1) % StepsPerUpload;
     }
 
     protected override void OnFrame()
     {
-        ReportWatchedEnd();
+        ReportReplayEnd();
         ReportStuckShot();
         EndRound();
     }
@@ -116,16 +116,16 @@ public sealed partial class SpawnBallsScript : Component
         else if (moving is null && (cue.hasSelfBallMoved || cue.alreadySendData > 10) && !cue.reportSelfBallMovedEnd)
         {
             cue.reportSelfBallMovedEnd = true;
-            if (Game is { HasReconnect: true }) TellMoveEnd(null);
+            if (Game is { HasReconnect: true }) ReportMoveEnd(null);
         }
-        if (moving is null && cue.alreadySendData >= FewestUploads) return;
-        if (cue.alreadySendData == LongUploads)
-            SubGameBilliard.ReportBilliardFlowExceptional("server ball move too long", $"not stop ball : {Describe(moving)};");
+        if (moving is null && cue.alreadySendData >= MinUploads) return;
+        if (cue.alreadySendData == SuspiciousUploads)
+            SubGameBilliard.ReportBilliardFlowExceptional("server ball move too long", $"not stop ball : {FormatBall(moving)};");
         GameService.Instance.UploadBallsState(balls);
         cue.alreadySendData++;
     }
 
-    private void TellMoveEnd(Action? succ)
+    private void ReportMoveEnd(Action? succ)
     {
         SubGameBilliard.ReportBilliardFlow("Move End", "");
         // If this request fails, clear the flag, so that it's sent again.
@@ -133,10 +133,10 @@ public sealed partial class SpawnBallsScript : Component
     }
 
     /// <summary>Tells the server when the balls of another player's shot have stopped on this client, too.</summary>
-    private void ReportWatchedEnd()
+    private void ReportReplayEnd()
     {
         if (IsShooter || cue is not { opponentShotStart: true, hasOpponentBallMoved: true }) return;
-        if (MovingBall is not null || updatesCount < WatchedFrames)
+        if (MovingBall is not null || updatesCount < ReplayEndFrames)
         {
             updatesCount++;
             return;
@@ -144,7 +144,7 @@ public sealed partial class SpawnBallsScript : Component
         if (!cue.reportSelfBallMovedEnd)
         {
             cue.reportSelfBallMovedEnd = true;
-            if (Game is { IsSpectator: false }) TellMoveEnd(() => cue.opponentShotStart = false);
+            if (Game is { IsSpectator: false }) ReportMoveEnd(() => cue.opponentShotStart = false);
         }
         updatesCount = 1;
     }
@@ -157,7 +157,7 @@ public sealed partial class SpawnBallsScript : Component
         if (MovingBall is { } moving)
         {
             if (!hasReportCheckShotBallNotStopEX)
-                SubGameBilliard.ReportBilliardFlowExceptional("check shot but has ball not stop", $"not stop ball : {Describe(moving)}");
+                SubGameBilliard.ReportBilliardFlowExceptional("check shot but has ball not stop", $"not stop ball : {FormatBall(moving)}");
             hasReportCheckShotBallNotStopEX = true;
             return;
         }
@@ -169,18 +169,18 @@ public sealed partial class SpawnBallsScript : Component
 
     private System.Collections.IEnumerator showLines()
     {
-        yield return Wait.Seconds(JudgedDelay);
+        yield return Wait.Seconds(NextTurnDelay);
         if (Game is not { LeftTeam: { } own, RightTeam: { } other }) yield break;
         GameService.Instance.UploadBallsState(balls);
-        if (Shared.wasFault && Shared.faultMessage.Length > 0)
+        if (Match.wasFault && Match.faultMessage.Length > 0)
         {
-            Shared.gameControllerScript?.showMessage("您击球犯规");
-            Shared.gameControllerScript?.ShowFaultMessage();
+            Match.gameControllerScript?.showMessage("您击球犯规");
+            Match.gameControllerScript?.ShowFaultMessage();
             GameService.Instance.BilliardBroadcast(
-                Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam { FaultMessage = Shared.faultMessage });
+                Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam { FaultMessage = Match.faultMessage });
         }
-        GameService.Instance.BilliardNextRound((Shared.wasFault ? other : own).TeamId);
+        GameService.Instance.BilliardNextRound((Match.wasFault ? other : own).TeamId);
         SubGameBilliard.ReportBilliardFlow("Round Next", "after check shot");
-        if (Shared.wasFault) Shared.faultMessage = "";
+        if (Match.wasFault) Match.faultMessage = "";
     }
 }

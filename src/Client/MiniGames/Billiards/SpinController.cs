@@ -6,8 +6,8 @@ namespace Client;
 /// <summary>An enlarged picture of the white ball, on which the player chooses where the cue hits it.</summary>
 public sealed class SpinController : Component, IPointerDown, IPointerHeld, IPointerUp
 {
-    private const float Reach = 1.65f;
-    private const float SpinShare = -1 / 20f;
+    private const float MaxOffset = 1.65f;
+    private const float SpinFactor = -1 / 20f;
 
     /// <summary>
     /// The dot that marks where the cue will hit. <see cref="circle2"/> is the same dot on the small picture of the ball.
@@ -42,11 +42,12 @@ public sealed class SpinController : Component, IPointerDown, IPointerHeld, IPoi
 
     public void OnPointerHeld(PointerEvent pointer)
     {
-        if (!mouseDown || !cueControllerScript.isServer || Game is not { CanOperate: true } || World.Visuals.Main is not { } camera) return;
+        if (!mouseDown || !cueControllerScript.isServer || Game is not { CanOperate: true } || World.Visuals.MainCamera is not { } camera)
+            return;
         // Convert the position to the ball's own axes, because the ball stays upright when the table is rotated.
-        var place = Transform.ToLocal(new Vector3(camera.ToWorld(pointer.Position, 0).Flat(), Transform.Position.Z)).Flat();
-        if (place.Length() > Reach) place = Vector2.Normalize(place) * Reach;
-        Put(place);
+        var point = Transform.ToLocal(new Vector3(camera.ToWorld(pointer.Position, 0).Flat(), Transform.Position.Z)).Flat();
+        if (point.Length() > MaxOffset) point = Vector2.Normalize(point) * MaxOffset;
+        SetHitPoint(point);
         GameService.Instance.BilliardBroadcast(Relayed.EshotPosition, new BilliardsCustomData.Types.ShotPositionParam
         {
             Position = circle2.Transform.LocalPosition,
@@ -72,16 +73,16 @@ public sealed class SpinController : Component, IPointerDown, IPointerHeld, IPoi
     }
 
     /// <summary>Moves the dot back to the centre for the next turn.</summary>
-    public void resetPositions() => Put(default);
+    public void resetPositions() => SetHitPoint(default);
 
-    public void changePositionOpponent(Vector3 position) => Put(position.Flat());
+    public void changePositionOpponent(Vector3 position) => SetHitPoint(position.Flat());
 
     protected override void OnStart() => coll.Enabled = false;
 
-    private void Put(Vector2 place)
+    private void SetHitPoint(Vector2 point)
     {
-        circle1.Transform.LocalPosition = new Vector3(place, circle1.Transform.LocalPosition.Z);
-        circle2.Transform.LocalPosition = new Vector3(place, circle2.Transform.LocalPosition.Z);
-        cueControllerScript.trickShotAdd = new Vector3(0, place.X * SpinShare, place.Y * SpinShare);
+        circle1.Transform.LocalPosition = new Vector3(point, circle1.Transform.LocalPosition.Z);
+        circle2.Transform.LocalPosition = new Vector3(point, circle2.Transform.LocalPosition.Z);
+        cueControllerScript.trickShotAdd = new Vector3(0, point.X * SpinFactor, point.Y * SpinFactor);
     }
 }

@@ -41,7 +41,7 @@ public sealed partial class SubGameBilliard
         Table.hasCueInHand = false;
         Table.movingPlatforms?.ok = false;
         Table.gameControllerScript?.DestroyAllGiftBox();
-        Table.gameControllerScript?.EndTurns();
+        Table.gameControllerScript?.OnMatchEnded();
         if (push.WinnerTeamId != 0)
         {
             After(EndGiftDelay, () => OfferEndGift(push));
@@ -60,11 +60,11 @@ public sealed partial class SubGameBilliard
     }
 
     /// <summary>Shows whether the player has won.</summary>
-    /// <param name="winner">ID of the team that has won, or 0 if there is none.</param>
-    internal void ShowOutcome(RoundEnding ending, Text title, int winner)
+    /// <param name="winnerTeamId">ID of the team that has won, or 0 if there is none.</param>
+    internal void ShowOutcome(RoundEnding ending, Text title, int winnerTeamId)
     {
-        var isDecided = !IsSpectator && GetTeamById(winner) is not null;
-        var hasWon = isDecided && GetTeamById(winner)!.IsMember(OwnUid);
+        var isDecided = !IsSpectator && GetTeamById(winnerTeamId) is not null;
+        var hasWon = isDecided && GetTeamById(winnerTeamId)!.IsMember(OwnUid);
         ending.Show(hasWon ? RoundEnding.Outcome.Won : isDecided ? RoundEnding.Outcome.Lost : RoundEnding.Outcome.Even);
         if (isDecided) title.Value = hasWon ? "胜利！" : "惜败";
     }
@@ -72,7 +72,7 @@ public sealed partial class SubGameBilliard
     private void OfferEndGift(SCBilliardsEnd push)
     {
         // Skip the offer if there are no gifts, or if the player who would receive one has left.
-        if (!push.Gifts.TryGetValue(OwnUid, out var offer) || offer.List.Count == 0 || !IsPlayerOnline(BilliardOffers.FindTarget()))
+        if (!push.Gifts.TryGetValue(OwnUid, out var offer) || offer.List.Count == 0 || !IsPlayerOnline(BilliardOffers.FindReceiver()))
         {
             RequestLeave();
             return;
@@ -87,10 +87,10 @@ public sealed partial class SubGameBilliard
     private void OnCanLeave(SCBilliardsQuitPush push)
     {
         canLeave = true;
-        Table.gameControllerScript?.ShowWaiting(false);
+        Table.gameControllerScript?.SetWaitingNoticeVisible(false);
     }
 
-    private void CheckLeave()
+    private void OpenQuitViewWhenAllowed()
     {
         if (!canLeave || hasPopQuitView || Gifts is { HasPlayingGift: true }) return;
         popQuitViewDelay -= World.Current.Time.UnscaledDelta;
@@ -110,8 +110,8 @@ public sealed partial class SubGameBilliard
         if (isShown) HideWindows();
         else if (Gifts is not { HasPlayingGift: true }) RestoreWindows();
         var isOver = CurrentGameEndData is not null && !IsSpectator;
-        Table.cueController?.ShowBanner(!isShown && isOver);
-        Table.gameControllerScript?.ShowWaiting(
+        Table.cueController?.SetResultBannerVisible(!isShown && isOver);
+        Table.gameControllerScript?.SetWaitingNoticeVisible(
             !isShown && isOver && !canLeave && Table.gameControllerScript.showWaitOtherChooseGiftGo);
     }
 

@@ -22,17 +22,17 @@ public sealed partial class SubGameBilliard
         TrackPointManager.ReportInfoMsg("BilliardRoundFlowEX", $"exceptional:{exceptional};info:{info}");
 
     /// <summary>Subscribes to the messages about the match. Before it starts, there is no table to show them on.</summary>
-    private void Listen()
+    private void SubscribeToMatchEvents()
     {
         var events = EventDispatcher.Instance;
         events.AddListener<SCBilliardsRoundStatePush>(EventType.BilliardRoundUpdate, OnRoundState);
-        events.AddListener<SCBilliardsBallUpdatePush>(EventType.BilliardBallsUpdatePush, OnBalls);
+        events.AddListener<SCBilliardsBallUpdatePush>(EventType.BilliardBallsUpdatePush, OnBallStates);
         events.AddListener<SCBilliardsBroadcast>(EventType.BilliardCustomBroadcast, OnBroadcast);
         events.AddListener<SCBilliardsQuitPush>(EventType.BilliardCanLeavePush, OnCanLeave);
-        events.AddListener<SCBilliardsOperatorPush>(EventType.BilliardOperatorChange, OnOperator);
+        events.AddListener<SCBilliardsOperatorPush>(EventType.BilliardOperatorChange, OnOperatorChanged);
         events.AddListener<long>(EventType.BilliardPlayerOnlinePush, OnPlayerOnline);
         events.AddListener<long>(EventType.SubGamePlayerExitScene, OnPlayerLeave);
-        events.AddListener<SCBilliardsLeaderChangePush>(EventType.BilliardLeaderChangePush, OnLeaders);
+        events.AddListener<SCBilliardsLeaderChangePush>(EventType.BilliardLeaderChangePush, OnLeadersChanged);
         events.AddListener<SCBilliardsGiftInfoPush>(EventType.BilliardGiftInfoPush, OnSpecialGift);
     }
 
@@ -74,19 +74,19 @@ public sealed partial class SubGameBilliard
         isFirstRound = false;
         if (Data!.IsReconnect) return;
         // Spectators have no opponents, so show them the name of the team that starts.
-        var name = IsSpectator ? NameOf(push.CurTeamId) : OtherPlayerName;
+        var name = IsSpectator ? GetTeamName(push.CurTeamId) : OtherPlayerName;
         Table.gameControllerScript?.showMessage(IsSelfTeam(push.CurTeamId) ? "由您开球，祝您好运" : $"由【{name}】开球");
     }
 
     /// <summary>Returns the names of a team's players. For players, a team of two is simply called the opponents.</summary>
-    internal string NameOf(int teamId) =>
+    internal string GetTeamName(int teamId) =>
         GetTeamById(teamId) is { } team && (IsSpectator || team.PlayerUids.Count == 1)
             ? string.Join("和", team.PlayerUids.Select(uid => GetPlayerInfo(uid)?.Nickname))
             : "对手";
 
-    private void OnBalls(SCBilliardsBallUpdatePush push)
+    private void OnBallStates(SCBilliardsBallUpdatePush push)
     {
-        TakeStates(push.Balls);
+        StoreBallStates(push.Balls);
         HasFinalBalls = CurrentRoundState?.State == State.Send;
         EventDispatcher.Instance.DispatchEvent(EventType.BilliardBallsUpdate);
     }
@@ -103,7 +103,7 @@ public sealed partial class SubGameBilliard
         switch ((Relayed)push.Data.Type)
         {
             case Relayed.EcheckBallsTypes when data.TryUnpack<BilliardsCustomData.Types.CheckBallTypesParam>(out var types):
-                TakeTypes(cue, types);
+                ApplyBallTypes(cue, types);
                 break;
             case Relayed.EfaultMessage when data.TryUnpack<BilliardsCustomData.Types.FaultMessageParam>(out var fault):
                 cue.DealFaultMessage(fault.FaultMessage);
@@ -130,7 +130,7 @@ public sealed partial class SubGameBilliard
     }
 
     /// <summary>Stores which team plays which balls. The message contains the balls of the striking player's opponents.</summary>
-    private void TakeTypes(CueControllerTarnby cue, BilliardsCustomData.Types.CheckBallTypesParam param)
+    private void ApplyBallTypes(CueControllerTarnby cue, BilliardsCustomData.Types.CheckBallTypesParam param)
     {
         var areSolids = param.Type == BallType.SolidsBall;
         if (cue is { isServer: true, isSelfShotting: true }) return;
@@ -139,16 +139,16 @@ public sealed partial class SubGameBilliard
         else cue.checkBallsTypes1(areSolids);
     }
 
-    private void OnOperator(SCBilliardsOperatorPush push)
+    private void OnOperatorChanged(SCBilliardsOperatorPush push)
     {
         CurrentOperator = push.CurPlayerUid;
         if (Table.cueController is not { } cue) return;
-        if (!HasOperator) cue.EndWatchedMove();
+        if (!HasOperator) cue.OnRemoteMoveEnded();
         if (IsSpectator) return;
         Table.gameControllerScript?.SetOperationTxtObjState(cue.isServer && HasOperator && !IsOperator);
     }
 
-    private void OnLeaders(SCBilliardsLeaderChangePush push)
+    private void OnLeadersChanged(SCBilliardsLeaderChangePush push)
     {
         foreach (var (id, uid) in push.LeaderByTeamId)
             if (GetTeamById((int)id) is { } team) team.LeaderUid = uid;

@@ -87,7 +87,7 @@ public sealed partial class SubGameBilliard : SubGameBase
         events.AddListener<SCBilliardsEnd>(EventType.BilliardGameEnd, OnGameEnd);
     }
 
-    public override void Update(float deltaTime) => CheckLeave();
+    public override void Update(float deltaTime) => OpenQuitViewWhenAllowed();
 
     public Team? GetTeamById(int teamId) => AllTeams.GetValueOrDefault(teamId);
 
@@ -144,22 +144,22 @@ public sealed partial class SubGameBilliard : SubGameBase
         World.Current.FindFirst<SpawnBallsScript>()?.CreateMatch((int)push.RandSeed);
         Table.gameControllerScript?.SetPlayerInfo();
         Table.gameControllerScript?.HideJoinGameTip();
-        if (push.IsReconnect) Restore(push.Round ?? new DefProto.Billiards.Types.Round());
+        if (push.IsReconnect) RestoreMatch(push.Round ?? new DefProto.Billiards.Types.Round());
         isFirstRound = true;
         IsGameRunning = true;
-        Listen();
+        SubscribeToMatchEvents();
         FormTeamDataManager.Instance.TrackPointGameStart();
     }
 
     /// <summary>Shows the current state of the table to a player who joins in the middle of a match.</summary>
-    private void Restore(DefProto.Billiards.Types.Round round)
+    private void RestoreMatch(DefProto.Billiards.Types.Round round)
     {
-        TakeStates(round.Balls);
+        StoreBallStates(round.Balls);
         for (var i = 0; i < Table.balls.Length; i++)
         {
             if (allBallsState[i].IsUndefined()) continue;
             var ball = Table.balls[i];
-            ball.Take(allBallsState[i] with { velocity = default, angleVelocity = default });
+            ball.ApplyState(allBallsState[i] with { velocity = default, angleVelocity = default });
             if (allBallsState[i].ballActive) continue;
             if (i == 0) Table.cueController?.getNewWhiteBallPosition(true);
             else ball.DisableByServer();
@@ -188,9 +188,9 @@ public sealed partial class SubGameBilliard : SubGameBase
         if (cue.TargetPoint is { } spin) controller.OnShotPositionChange(spin);
     }
 
-    private void TakeStates(IList<DefProto.Billiards.Types.Ball> balls)
+    private void StoreBallStates(IList<DefProto.Billiards.Types.Ball> balls)
     {
         for (var i = 0; i < Math.Min(balls.Count, allBallsState.Length); i++)
-            if (balls[i].Transform is { } pose) allBallsState[i] = BallState.Read(pose, balls[i].IsFinished);
+            if (balls[i].Transform is { } pose) allBallsState[i] = BallState.FromMessage(pose, balls[i].IsFinished);
     }
 }

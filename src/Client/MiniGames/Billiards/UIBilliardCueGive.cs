@@ -24,7 +24,7 @@ public sealed class UIBilliardCueGive : UISubPopWindow
         currentCudId = arg is int id ? id : 0;
         GameService.Instance.RefreshAllMoney(0, 0, 0, "UIBilliardCueGive_Open", 0);
         var lobby = FormTeamDataManager.Instance;
-        foreach (var player in new[] { lobby.GetPartner() }.OfType<HouseGamePlayer>().Concat(lobby.GetOthers())) Add(player);
+        foreach (var player in new[] { lobby.GetPartner() }.OfType<HouseGamePlayer>().Concat(lobby.GetOthers())) AddPlayer(player);
         itemTemplate.Object.IsActive = false;
         if (playerItems.Count == 0)
         {
@@ -33,18 +33,18 @@ public sealed class UIBilliardCueGive : UISubPopWindow
             return;
         }
         Get<UIRect>()!.LayoutNow();
-        strip.Set(playerItems.Count, strip.scroll.Content.Parent!.Width + itemTemplate.Size.X * (playerItems.Count - 1));
+        strip.SetItems(playerItems.Count, strip.scroll.Content.Parent!.Width + itemTemplate.Size.X * (playerItems.Count - 1));
         var cues = CueManager.Instance;
         var name = TableManager.Instance.GetBilliards_CueByID(currentCudId)?.Name;
         msgText.Value = $"是否要赠送<color=#{cues.GetCueNameColor(currentCudId)}>{name}</color>给TA？";
         btnText.Value = $"送给TA（{cues.AllCues.GetValueOrDefault(currentCudId)?.Price ?? 0}金币）";
-        ShowMiddle();
+        HighlightSelectedPlayer();
     }
 
     public void OnClickGive()
     {
         if (playerItems.Count == 0) return;
-        CueManager.Instance.GiveCue(currentCudId, playerItems[strip.Index].Player.User.Uid, () =>
+        CueManager.Instance.GiveCue(currentCudId, playerItems[strip.NearestIndex].Player.User.Uid, () =>
         {
             ToastTextQueue.ToastText("赠送成功", HintTime);
             closed = true;
@@ -55,30 +55,30 @@ public sealed class UIBilliardCueGive : UISubPopWindow
     {
         base.OnFrame();
         if (closed) Close();
-        else ShowMiddle();
+        else HighlightSelectedPlayer();
     }
 
-    private void Add(HouseGamePlayer player)
+    private void AddPlayer(HouseGamePlayer player)
     {
         var item = itemTemplate.Object.CopyTo(itemTemplate.Object.Parent!);
         item.IsActive = true;
         item.Get<UIFormTeamPlayer>()?.SetData(player, player.SlotId);
-        var place = playerItems.Count;
-        item.GetBelow<Button>()?.Click.Add(() => strip.Align(place));
+        var index = playerItems.Count;
+        item.GetBelow<Button>()?.Click.Add(() => strip.ScrollTo(index));
         playerItems.Add((player, item));
     }
 
     /// <summary>Enlarges the portrait of the selected player in the middle, and shows their name.</summary>
-    private void ShowMiddle()
+    private void HighlightSelectedPlayer()
     {
         var steps = Math.Max(playerItems.Count - 1, 1);
         for (var i = 0; i < playerItems.Count; i++)
         {
-            var away = MathF.Abs((float)i / steps - strip.Ratio) * steps;
-            playerItems[i].View.Transform.LocalScale = Vector3.One * (1 + 0.5f * Math.Clamp(1 - away, 0, 1));
+            var distance = MathF.Abs((float)i / steps - strip.Ratio) * steps;
+            playerItems[i].View.Transform.LocalScale = Vector3.One * (1 + 0.5f * Math.Clamp(1 - distance, 0, 1));
         }
-        if (playerItems.Count == 0 || strip.Index == currentIndex) return;
-        currentIndex = strip.Index;
+        if (playerItems.Count == 0 || strip.NearestIndex == currentIndex) return;
+        currentIndex = strip.NearestIndex;
         nameText.Value = playerItems[currentIndex].Player.User?.Nickname ?? "";
     }
 }

@@ -25,7 +25,7 @@ public sealed class UIBilliardCueItem : Component
         _UIFormTeam = formTeam;
         _SelectCueBtnObj.IsActive = isShowSelectBtn;
         Object.IsActive = true;
-        if (_CameraView is null) Build(index);
+        if (_CameraView is null) CreateView(index);
         if (shownCue != cueId) ShowCueRawImage(cueId);
     }
 
@@ -37,7 +37,7 @@ public sealed class UIBilliardCueItem : Component
         Util.DestroySceneObject(_CameraView);
     }
 
-    private void Build(int index)
+    private void CreateView(int index)
     {
         _CameraView = ResourceManager.Instance.LoadSceneObject(CueViewPath);
         if (_CameraView is not { } view || view.GetBelow<Camera>() is not { } camera) return;

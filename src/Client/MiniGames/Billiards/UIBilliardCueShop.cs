@@ -30,15 +30,15 @@ public sealed class UIBilliardCueShop : UIPopWindow
         GameService.Instance.RefreshAllMoney(0, 0, 0, "UIBilliardCueShop_Open", 0);
         PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
         currentViewCudId = Cues.CurrentSelfCueId;
-        EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowPurse);
-        ShowPurse();
+        EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
+        ShowCoins();
         EventDispatcher.Instance.AddListener<int>(EventType.BilliardTeamCueShopCurrentView, ShowCurrentView);
         EventDispatcher.Instance.AddListener(EventType.BilliardTeamUpdateOwnCues, ShowCurrentView);
-        EventDispatcher.Instance.AddListener<int>(EventType.BilliardTeamCurrentUsingCue, ShowUsedCue);
+        EventDispatcher.Instance.AddListener<int>(EventType.BilliardTeamCurrentUsingCue, OnUsedCueChanged);
         var count = Cues.AllCues.Keys.Union(Cues.OwnCues.Keys).Count();
         Get<UIRect>()!.LayoutNow();
         var room = strip.scroll.Content.Parent!.Width;
-        strip.Set(count, room * (count <= 1 ? 1 : count >= 6 ? (count - 1) * 1.4f * 0.25f : 2));
+        strip.SetItems(count, room * (count <= 1 ? 1 : count >= 6 ? (count - 1) * 1.4f * 0.25f : 2));
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "billiards_cue_shop"));
         cueShopView = CueShopView.Create(this);
         ShowCurrentView();
@@ -56,7 +56,7 @@ public sealed class UIBilliardCueShop : UIPopWindow
 
     public void OnClickUse()
     {
-        if (Cues.FindOwn(currentViewCudId) is not null && currentViewCudId != Cues.CurrentSelfCueId) Cues.UseCue(currentViewCudId);
+        if (Cues.FindOwnCue(currentViewCudId) is not null && currentViewCudId != Cues.CurrentSelfCueId) Cues.UseCue(currentViewCudId);
     }
 
     public void OnClickGive()
@@ -72,19 +72,19 @@ public sealed class UIBilliardCueShop : UIPopWindow
         if (msgTimeText.Object.IsActive) ShowCurrentView();
     }
 
-    private void ShowCurrentView(int id)
+    private void ShowCurrentView(int cueId)
     {
-        currentViewCudId = id;
+        currentViewCudId = cueId;
         ShowCurrentView();
     }
 
-    private void ShowPurse() => purse.Value = $"{DataManager.Instance.goldCoin + DataManager.Instance.giftCoin}";
+    private void ShowCoins() => purse.Value = $"{DataManager.Instance.goldCoin + DataManager.Instance.giftCoin}";
 
-    private void ShowUsedCue(int before) => ShowCurrentView();
+    private void OnUsedCueChanged(int previousCue) => ShowCurrentView();
 
     private void ShowCurrentView()
     {
-        var own = Cues.FindOwn(currentViewCudId);
+        var own = Cues.FindOwnCue(currentViewCudId);
         var isOwned = own is not null;
         var isUsed = isOwned && currentViewCudId == Cues.CurrentSelfCueId;
         Cues.AllCues.TryGetValue(currentViewCudId, out var sold);

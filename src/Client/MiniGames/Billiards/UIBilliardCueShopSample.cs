@@ -4,11 +4,11 @@ namespace Gallery;
 
 public sealed class UIBilliardCueShopSample : Sample
 {
-    public void Owned() => Show(400004);
+    public void OwnedCue() => Show(400004);
 
-    public void ToBuy() => Show(400011);
+    public void CueForSale() => Show(400011);
 
-    public void Give()
+    public void CueAsGift()
     {
         Show(400004);
         FormTeamDataManager.Instance.SetSCHouseGameUpdate(new SCHouseGameUpdate

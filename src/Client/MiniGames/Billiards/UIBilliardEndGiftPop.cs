@@ -22,16 +22,16 @@ public sealed class UIBilliardEndGiftPop : UIPopWindow<SCBilliardsEndGift>
         if (arg is not { } offer) return;
         GameService.Instance.RefreshAllMoney(0, 0, 0, "BilliardEndGift_Open", 0);
         Game?.ShowOutcome(Get<RoundEnding>()!, title, (int)(Game.CurrentGameEndData?.WinnerTeamId ?? 0));
-        targetUid = BilliardOffers.FindTarget();
-        BilliardOffers.ShowTarget(targetUid, TargetName, TargetHead);
+        targetUid = BilliardOffers.FindReceiver();
+        BilliardOffers.ShowReceiver(targetUid, TargetName, TargetHead);
         for (var i = 0; i < GiftItems.Length; i++)
         {
             GiftItems[i].Object.IsActive = i < offer.List.Count;
             GiftItems[i].Setup(offer.List.ElementAtOrDefault(i));
         }
         var winner = Game?.GetTeamById((int)(Game.CurrentGameEndData?.WinnerTeamId ?? 0));
-        BilliardOffers.TrackPop(
-            "billiards_end_gift", BilliardOffers.ShowOccasion(TipText, offer.SpecialGiftType),
+        BilliardOffers.TrackWindowOpened(
+            "billiards_end_gift", BilliardOffers.ShowAchievement(TipText, offer.SpecialGiftType),
             winner is null ? "" : winner.IsMember(DataManager.Instance.uid) ? "1" : "0");
     }
 
@@ -43,18 +43,18 @@ public sealed class UIBilliardEndGiftPop : UIPopWindow<SCBilliardsEndGift>
             if (BilliardGameManager.Instance.gameControllerScript is { } screen)
             {
                 screen.showWaitOtherChooseGiftGo = true;
-                screen.ShowWaiting(true);
+                screen.SetWaitingNoticeVisible(true);
             }
         }
         base.OnClosed();
     }
 
-    protected override void OnFrame() => SubGameGifts.CloseWithout(targetUid, this);
+    protected override void OnFrame() => SubGameGifts.CloseIfReceiverLeft(targetUid, this);
 
     public void OnSendGiftClick()
     {
         var gift = GiftItems.FirstOrDefault(item => item.IsSelected)?.GiftInfo;
-        if (!BilliardOffers.Send(gift, targetUid, "BilliardEndGift", "礼物购买失败", () => Game?.RequestLeave())) return;
+        if (!BilliardOffers.BuyGift(gift, targetUid, "BilliardEndGift", "礼物购买失败", () => Game?.RequestLeave())) return;
         requestSent = true;
         Close();
     }

@@ -85,7 +85,7 @@ public sealed class UIBilliardFormTeam : UIFormTeam
         for (var seat = 0; seat < m_UIFormTeamPlayerList.Count; seat++)
         {
             var view = m_UIFormTeamPlayerList[seat].Object;
-            (view.Get<UIBilliardPlayerBg>() ?? view.Add<UIBilliardPlayerBg>()).ShowSide(isRed: seat % 2 == 0);
+            (view.Get<UIBilliardPlayerBg>() ?? view.Add<UIBilliardPlayerBg>()).SetTeamColor(isRed: seat % 2 == 0);
         }
         if (game.Type == (int)m_CurrentType) ShowMode(game, data.Players);
         _IsShowMatchTime = game.Phase == Phase.Matching && Lobby.SelfIsInTeam;
@@ -100,7 +100,7 @@ public sealed class UIBilliardFormTeam : UIFormTeam
     private void OnClickModeSelect(ModeType mode) =>
         GameService.Instance.CSHouseGameChangeModel(mode, () => SetMatchModeState(false), (code, message) =>
         {
-            RefusalTexts.TellOfLobby(code, message);
+            RefusalTexts.ShowLobbyRefusal(code, message);
             SetMatchModeState(false);
         });
 
@@ -121,7 +121,8 @@ public sealed class UIBilliardFormTeam : UIFormTeam
         {
             case ModeType.MtIdle or ModeType.Mt1V1:
                 _BilliardTitileTxt.Value = "1V1";
-                foreach (var player in players) ShowCue(player, game.BilliardsParam?.CueIds.GetValueOrDefault(player.User?.Uid ?? 0) ?? 0);
+                foreach (var player in players)
+                    ShowPlayerCue(player, game.BilliardsParam?.CueIds.GetValueOrDefault(player.User?.Uid ?? 0) ?? 0);
                 break;
             case ModeType.Mt2V2:
                 _BilliardTitileTxt.Value = "2V2房间";
@@ -135,18 +136,18 @@ public sealed class UIBilliardFormTeam : UIFormTeam
         }
     }
 
-    private void ShowCue(HouseGamePlayer player, int cue)
+    private void ShowPlayerCue(HouseGamePlayer player, int cueId)
     {
         if (player.SlotId is not (0 or 1)) return;
         var isSelf = player.User?.Uid == DataManager.Instance.uid;
-        (player.SlotId == 0 ? _LeftCueItem : _RightCueItem).SetData(isSelf, cue, this, player.SlotId);
-        if (isSelf) CueManager.Instance.UpdateCurrentCue(cue);
+        (player.SlotId == 0 ? _LeftCueItem : _RightCueItem).SetData(isSelf, cueId, this, player.SlotId);
+        if (isSelf) CueManager.Instance.UpdateCurrentCue(cueId);
     }
 
     /// <summary>Shows the cues of both teams. Players on seats with even numbers belong to the left team.</summary>
     private void SetCue2V2(HouseGame game)
     {
-        var (left, right) = (CueOf(game, 0), CueOf(game, 1));
+        var (left, right) = (GetTeamCue(game, 0), GetTeamCue(game, 1));
         var seat = Lobby.GetSelf()?.SlotId;
         _LeftCueItem.SetData(seat % 2 == 0, left, this, 0);
         _RightCueItem.SetData(seat % 2 == 1, right, this, 1);
@@ -155,11 +156,11 @@ public sealed class UIBilliardFormTeam : UIFormTeam
 
     private void ShowWaitingTeam(HouseGame game)
     {
-        var cue = CueOf(game, 0);
+        var cue = GetTeamCue(game, 0);
         CueManager.Instance.UpdateCurrentCue(cue);
         _MiddleCueItem.SetData(Lobby.SelfIsInTeam, cue, this, 2);
         _VsObj.IsActive = false;
     }
 
-    private static int CueOf(HouseGame game, int team) => game.BilliardsParam?.TeamCueIds.GetValueOrDefault(team) ?? 0;
+    private static int GetTeamCue(HouseGame game, int team) => game.BilliardsParam?.TeamCueIds.GetValueOrDefault(team) ?? 0;
 }

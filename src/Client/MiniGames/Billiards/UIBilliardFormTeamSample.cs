@@ -8,25 +8,25 @@ public sealed class UIBilliardFormTeamSample : Sample
 {
     public void Two() => Show(ModeType.Mt1V1, 2);
 
-    public void Four() => Show(ModeType.Mt2V2, 4);
+    public void FourPlayers() => Show(ModeType.Mt2V2, 4);
 
-    public void Searching() => Show(ModeType.Mt2V2FreeMatch, 2, Phase.Matching);
+    public void SearchForOpponents() => Show(ModeType.Mt2V2FreeMatch, 2, Phase.Matching);
 
-    public void Versus()
+    public void VersusScreen()
     {
-        Fill(ModeType.Mt1V1, 2, Phase.Gaming);
+        FillLobby(ModeType.Mt1V1, 2, Phase.Gaming);
         if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/BilliardVS.prefab") is { } splash)
             splash.SetParent(UIRoot.Instance.m_Level);
     }
 
     private static void Show(ModeType mode, int seats, Phase phase = Phase.Ready)
     {
-        Fill(mode, seats, phase);
+        FillLobby(mode, seats, phase);
         if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/ui_form_team.prefab") is { } view)
             UIManager.Instance.OpenLevelWindow(view);
     }
 
-    private static void Fill(ModeType mode, int seats, Phase phase)
+    private static void FillLobby(ModeType mode, int seats, Phase phase)
     {
         World.Current.Surface.IsPortrait = true;
         TableManager.Instance.LoadTables();

@@ -20,16 +20,16 @@ public sealed class UIBilliardGiftBoxPop : UIPopWindow<UIBilliardGiftBoxPop.Arg>
     {
         if ((this.arg = arg)?.GiftInfo is not { Gift: { } gift } info) return;
         GameService.Instance.RefreshAllMoney(0, 0, 0, "BilliardBoxGift_Open", 0);
-        EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGift);
+        EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGiftGiven);
         if (TableManager.Instance.GetGiftByID(gift.GiftId)?.Icon is { } icon) GiftIcon.Sprite = ResourceManager.Instance.LoadSprite(icon);
         BilliardOffers.ShowPrice(gift, DiscountGos, OriginPriceText, ActualPriceText, DiscountText);
-        BilliardOffers.ShowTarget(this.arg.TargetUid, TargetName, TargetHead);
-        BilliardOffers.TrackPop("billiards_box_gift", BilliardOffers.ShowOccasion(TipText, info.GiftType));
+        BilliardOffers.ShowReceiver(this.arg.TargetUid, TargetName, TargetHead);
+        BilliardOffers.TrackWindowOpened("billiards_box_gift", BilliardOffers.ShowAchievement(TipText, info.GiftType));
     }
 
     public void OnSendClick()
     {
-        if (arg is not null && BilliardOffers.Send(arg.GiftInfo.Gift, arg.TargetUid, "BilliardBoxGift", "礼物购买失败，请重试")) Close();
+        if (arg is not null && BilliardOffers.BuyGift(arg.GiftInfo.Gift, arg.TargetUid, "BilliardBoxGift", "礼物购买失败，请重试")) Close();
     }
 
     /// <summary>Closes the window when the match ends, or when the player who would receive the gift leaves.</summary>
@@ -37,14 +37,14 @@ public sealed class UIBilliardGiftBoxPop : UIPopWindow<UIBilliardGiftBoxPop.Arg>
     {
         if (arg is null || m_IsClose) return;
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { CurrentGameEndData: not null }) Close();
-        else SubGameGifts.CloseWithout(arg.TargetUid, this);
+        else SubGameGifts.CloseIfReceiverLeft(arg.TargetUid, this);
     }
 
-    private void OnGift(Event happening)
+    private void OnGiftGiven(Event giftEvent)
     {
-        if (happening.TypeId == Event.Types.EventType.FennikGift
-            && happening.FromUid == DataManager.Instance.uid
-            && happening.Item?.TypeId == arg?.GiftInfo.Gift.GiftId)
+        if (giftEvent.TypeId == Event.Types.EventType.FennikGift
+            && giftEvent.FromUid == DataManager.Instance.uid
+            && giftEvent.Item?.TypeId == arg?.GiftInfo.Gift.GiftId)
             Close();
     }
 

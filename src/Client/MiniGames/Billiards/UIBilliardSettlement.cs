@@ -16,14 +16,14 @@ public sealed class UIBilliardSettlement : UIPopWindow
     {
         base.OnOpened(arg);
         var winnerTeamId = arg is int id ? id : 0;
-        _ContentTxt.Value = winnerTeamId == 0 ? "由于对方退出游戏，即将回到组队界面" : Describe(Game?.GetTeamById(winnerTeamId));
+        _ContentTxt.Value = winnerTeamId == 0 ? "由于对方退出游戏，即将回到组队界面" : GetResultText(Game?.GetTeamById(winnerTeamId));
         Game?.ShowOutcome(Get<RoundEnding>()!, title, winnerTeamId);
         var winners = (Game?.GetTeamById(winnerTeamId)?.PlayerUids ?? []).Where(uid => uid != DataManager.Instance.uid)
             .Select(uid => Game!.GetPlayerInfo(uid)).OfType<DefProto.Billiards.Types.Player>().ToList();
         for (var i = 0; i < Heads.Length; i++)
         {
             Heads[i].Object.Parent!.IsActive = i < winners.Count;
-            if (i < winners.Count) FormTeamDataManager.Instance.ShowHeadPic(Heads[i], winners[i].PhotoUrl, laughs: true);
+            if (i < winners.Count) FormTeamDataManager.Instance.ShowHeadPic(Heads[i], winners[i].PhotoUrl, isLaughing: true);
         }
         EventDispatcher.Instance.AddListener<long>(EventType.BilliardPlayerLeaveGame, OnPlayerLeave);
         OnPlayerLeave(0);
@@ -35,7 +35,7 @@ public sealed class UIBilliardSettlement : UIPopWindow
         App.QuitToGameEntry();
     }
 
-    private string Describe(SubGameBilliard.Team? winner)
+    private string GetResultText(SubGameBilliard.Team? winner)
     {
         var own = DataManager.Instance.uid;
         var hasWon = winner?.IsMember(own) == true;

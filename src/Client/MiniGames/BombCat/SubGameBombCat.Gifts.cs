@@ -11,7 +11,7 @@ public sealed partial class SubGameBombCat
     private const int ShakeGift = 100073;
     private const int BombGift = 100074;
 
-    private UIPopWindow? endGift;
+    private UIPopWindow? endGiftWindow;
     private bool isEndGiftDue;
     private bool hasVoted;
 
@@ -24,21 +24,21 @@ public sealed partial class SubGameBombCat
     public bool IsSendGift { get; set; }
 
     /// <summary>The player who was last chosen to receive the special gift, or 0.</summary>
-    public long SpecialTarget { get; set; }
+    public long SpecialGiftReceiver { get; set; }
 
     /// <summary>The player and the gift that were last chosen in the window after the round.</summary>
-    public (long Target, int Gift) EndChoice { get; set; }
+    public (long Target, int Gift) LastEndGiftChoice { get; set; }
 
     private void ResetGifts()
     {
         IsSendGift = isEndGiftDue = hasVoted = false;
-        SpecialTarget = 0;
-        EndChoice = default;
+        SpecialGiftReceiver = 0;
+        LastEndGiftChoice = default;
     }
 
     protected override bool HasGifts => true;
 
-    protected override string NameOf(long uid) => GetPlayerName(uid);
+    protected override string GetNameForGifts(long uid) => GetPlayerName(uid);
 
     protected override void OnGift(GiftManager.GiftInfo gift, bool show)
     {
@@ -54,7 +54,7 @@ public sealed partial class SubGameBombCat
             World.Current.FindFirst<SubGameBombCatCameraControl>()?.SetGiftPos(true);
         if (cat is null || gift.giftObj is not { } effect) return;
         effect.SetParent(cat.Object.Parent);
-        if (row.Type != SubGameGifts.Thrown)
+        if (row.Type != SubGameGifts.ThrownGiftType)
         {
             // Reduce the size, because the effect was made for players, who are taller than the cats.
             effect.Transform.LocalScale = new Vector3(0.8f);
@@ -67,17 +67,17 @@ public sealed partial class SubGameBombCat
     }
 
     /// <summary>Closes the window that offers gifts while a gift is being shown, and opens it again afterwards.</summary>
-    private void OfferGifts()
+    private void UpdateEndGiftWindow()
     {
         if (Gifts!.Count > lateGifts) CloseEndGift();
-        else if (isEndGiftDue && !hasVoted && !endGift.IsAlive()) OpenEndGift(isFirst: false);
+        else if (isEndGiftDue && !hasVoted && !endGiftWindow.IsAlive()) OpenEndGift(isFirst: false);
     }
 
-    private void ThrowBomb(long from, SubGameBombCatModel cat, int runTime)
+    private void ThrowBomb(long thrower, SubGameBombCatModel cat, int runTime)
     {
         var arrival = runTime - SubGameBombCatModel.SootTime;
-        cat.Blacken(runTime);
-        _SubGameBombCatControl!.ThrowBomb(from, cat, arrival);
+        cat.BlackenFur(runTime);
+        _SubGameBombCatControl!.ThrowBomb(thrower, cat, arrival);
         UIManager.Instance.OpenEffectWindow(
             UIDef.SubGameBombGift,
             window => (window as SubGameBombGift)?.SetAimTransPos(cat.Transform.Position + Vector3.UnitY, arrival / 1000f));
@@ -91,7 +91,7 @@ public sealed partial class SubGameBombCat
             return;
         isEndGiftDue = true;
         UIManager.Instance.OpenPopWindow(
-            UIDef.SubGameBombCatEndGift, window => endGift = window, BombCatInfoData, callBack: () => endGift = null);
+            UIDef.SubGameBombCatEndGift, window => endGiftWindow = window, BombCatInfoData, callBack: () => endGiftWindow = null);
         if (!isFirst) return;
         var self = GetPlayerInfo(OwnUid);
         TrackPointManager.TrackPoint(
@@ -103,11 +103,11 @@ public sealed partial class SubGameBombCat
     }
 
     /// <summary>Prevents the gift window from opening again, because the player is going on to another round.</summary>
-    internal void ForgetEndGift() => isEndGiftDue = false;
+    internal void CancelEndGift() => isEndGiftDue = false;
 
     private void CloseEndGift()
     {
-        Close(endGift);
-        endGift = null;
+        Close(endGiftWindow);
+        endGiftWindow = null;
     }
 }

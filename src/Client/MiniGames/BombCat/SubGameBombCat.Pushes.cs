@@ -34,12 +34,12 @@ public sealed partial class SubGameBombCat
         BombCatInfoData = push;
         if (begins) BeginRound(push);
         else UpdateRound(before!, push);
-        if (IsDecided(begins ? Phase.Unknown : before!.Phase, push.Phase)) EndRound(push);
+        if (HasRoundEnded(begins ? Phase.Unknown : before!.Phase, push.Phase)) EndRound(push);
         if (push.CurrentPlayerUid != _CurrentPlayerUid && push.CurrentPlayerUid == OwnUid) PlaySound("Prompt.mp3");
         _CurrentPlayerUid = push.CurrentPlayerUid;
-        foreach (var card in push.Players.Values.SelectMany(player => player.Cards.Values)) Remember(card);
-        if (push.Draw?.DrawPlayerUid == OwnUid) OnOwnDraw(push);
-        if (push.Play is { } play) OnPlay(play);
+        foreach (var card in push.Players.Values.SelectMany(player => player.Cards.Values)) RememberCard(card);
+        if (push.Draw?.DrawPlayerUid == OwnUid) OnOwnCardDrawn(push);
+        if (push.Play is { } play) OnCardPlayed(play);
         if (_BombCatPopWindow.IsAlive())
         {
             // The player may have won because all others have left. Then close the window without an explosion.
@@ -47,7 +47,7 @@ public sealed partial class SubGameBombCat
             if (result == Result.Rwin) Close(_BombCatPopWindow);
             if (result == Result.Rlose) (_BombCatPopWindow as SubGameBombCatBomb)?.SetExplosionObjState(true);
         }
-        Remember(push.DiscardLastCard);
+        RememberCard(push.DiscardLastCard);
         var isPuttingBack = push.CurrentPlayerUid == OwnUid && push.Phase != Phase.Settle && push.Play is not null && push.Action is null;
         if (!isPuttingBack) Close(_BombCatSetCardPositionWindow);
     }
@@ -62,9 +62,9 @@ public sealed partial class SubGameBombCat
         FormTeamDataManager.Instance.TrackPointGameStart();
     }
 
-    private void UpdateRound(SCBombCatInfoPush before, SCBombCatInfoPush push)
+    private void UpdateRound(SCBombCatInfoPush previous, SCBombCatInfoPush push)
     {
-        if (before.RotationDirection != push.RotationDirection) UIManager.Instance.ShowSubPopWindow(UIDef.SubGameBombCatSteering);
+        if (previous.RotationDirection != push.RotationDirection) UIManager.Instance.ShowSubPopWindow(UIDef.SubGameBombCatSteering);
         for (var i = 0; i < PlayerList.Count; i++) PlayerList[i] = push.Players.GetValueOrDefault(PlayerList[i].Uid) ?? PlayerList[i];
         EventDispatcher.Instance.DispatchEvent(EventType.SubGameBombCatDataUpdate, push);
     }
@@ -85,9 +85,9 @@ public sealed partial class SubGameBombCat
             result == Result.Rwin ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
     }
 
-    private void OnOwnDraw(SCBombCatInfoPush push)
+    private void OnOwnCardDrawn(SCBombCatInfoPush push)
     {
-        Remember(push.Draw.Card);
+        RememberCard(push.Draw.Card);
         if (push.Draw.Card?.Type != CardType.CtBomb) return;
         var hand = push.Players[OwnUid].Cards;
         // Check again after the delay, because the bomb may have exploded by then on a slow connection.
@@ -97,7 +97,7 @@ public sealed partial class SubGameBombCat
         });
     }
 
-    private void OnPlay(SCBombCatInfoPush.Types.OperationPlay play)
+    private void OnCardPlayed(SCBombCatInfoPush.Types.OperationPlay play)
     {
         var type = GetCardType(play.CardId);
         var row = TableManager.Instance.GetBombCatCardInfoByID((int)type);
@@ -107,8 +107,8 @@ public sealed partial class SubGameBombCat
             if (row?.Audio is { } sound) SoundManager.Instance.PlayEffectMusic(sound);
         }
         PlaySound("PlayingCards.mp3");
-        if (play.PlayPlayerUid == OwnUid) OnOwnPlay(play, type);
-        else if (row is not null && play.TargetPlayerUid != 0) TellOfPlay(play, type, row.Name ?? "");
+        if (play.PlayPlayerUid == OwnUid) OnOwnCardPlayed(play, type);
+        else if (row is not null && play.TargetPlayerUid != 0) ShowPlayMessage(play, type, row.Name ?? "");
         switch (type)
         {
             case CardType.CtDetect:
@@ -122,7 +122,7 @@ public sealed partial class SubGameBombCat
         }
     }
 
-    private void OnOwnPlay(SCBombCatInfoPush.Types.OperationPlay play, CardType type)
+    private void OnOwnCardPlayed(SCBombCatInfoPush.Types.OperationPlay play, CardType type)
     {
         if (type == CardType.CtSee) UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatShowCard, args: play.Cards);
         if (type != CardType.CtDefuse) return;
@@ -135,11 +135,11 @@ public sealed partial class SubGameBombCat
     }
 
     /// <summary>Shows a message when another player uses a card against someone.</summary>
-    private void TellOfPlay(SCBombCatInfoPush.Types.OperationPlay play, CardType type, string card)
+    private void ShowPlayMessage(SCBombCatInfoPush.Types.OperationPlay play, CardType type, string cardName)
     {
         var player = GetPlayerName(play.PlayPlayerUid);
-        if (play.TargetPlayerUid != OwnUid) Util.ShowFlyText($"{player}对{GetPlayerName(play.TargetPlayerUid)}使用了{card}", NoticeTime);
+        if (play.TargetPlayerUid != OwnUid) Util.ShowFlyText($"{player}对{GetPlayerName(play.TargetPlayerUid)}使用了{cardName}", NoticeTime);
         else if (type == CardType.CtKnock) Util.ShowFlyText($"您被{player}打落一张手牌");
-        else if (type != CardType.CtRob) Util.ShowFlyText($"{player}对你使用了{card}", NoticeTime);
+        else if (type != CardType.CtRob) Util.ShowFlyText($"{player}对你使用了{cardName}", NoticeTime);
     }
 }

@@ -32,14 +32,14 @@ public sealed partial class SubGameBombCat : SubGameBase
     public IEnumerable<PlayerInfo> GetOnLinePlayerList => PlayerList.Where(player => player.Uid != OwnUid);
 
     /// <summary>The player who has to act now, or 0. A player who must give away a card acts outside their turn.</summary>
-    public long Awaited => BombCatInfoData switch
+    public long AwaitedPlayer => BombCatInfoData switch
     {
         null or { Phase: Phase.Settle } => 0,
         { Play: { } play } when GetCardType(play.CardId) == CardType.CtRob => play.TargetPlayerUid,
         { } info => info.CurrentPlayerUid,
     };
 
-    public override bool AwaitsPlayer => Awaited == OwnUid;
+    public override bool AwaitsPlayer => AwaitedPlayer == OwnUid;
 
     private static long OwnUid => DataManager.Instance.uid;
 
@@ -58,7 +58,7 @@ public sealed partial class SubGameBombCat : SubGameBase
         events.AddListener(EventType.SubGameBombCatExitPush, SCBombCatExitPush);
     }
 
-    public override void Update(float deltaTime) => OfferGifts();
+    public override void Update(float deltaTime) => UpdateEndGiftWindow();
 
     public PlayerInfo? GetPlayerInfo(long uid) => BombCatInfoData?.Players.GetValueOrDefault(uid);
 
@@ -68,12 +68,12 @@ public sealed partial class SubGameBombCat : SubGameBase
     public CardType GetCardType(long cardId) => _CardTypeDic.GetValueOrDefault(cardId)?.Type ?? CardType.CtIdle;
 
     /// <summary>Tells the player that the server hasn't accepted their card.</summary>
-    internal static void RefuseCard(CardType type) =>
+    internal static void ShowCardRefused(CardType type) =>
         Util.ShowFlyText(TableManager.Instance.GetBombCatCardInfoByID((int)type)?.Name + "牌无法打出");
 
     private static void PlaySound(string name) => SoundManager.Instance.PlayEffectMusic(Sounds + name);
 
-    private void Remember(Card? card)
+    private void RememberCard(Card? card)
     {
         if (card is not null) _CardTypeDic[card.Id] = card;
     }
@@ -91,7 +91,7 @@ public sealed partial class SubGameBombCat : SubGameBase
 
     private void SCBombCatAgainPush(SCBombCatAgainPush push)
     {
-        if (push.Canceled) SubGameManager.Instance.GoHome();
+        if (push.Canceled) SubGameManager.Instance.ReturnToLobby();
         if (push.SelectedUids.Contains(OwnUid))
         {
             CloseEndGift();
@@ -102,8 +102,8 @@ public sealed partial class SubGameBombCat : SubGameBase
 
     private void SCBombCatExitPush()
     {
-        if (IsSpectator) SubGameManager.Instance.GoHome();
+        if (IsSpectator) SubGameManager.Instance.ReturnToLobby();
     }
 
-    private bool IsDecided(Phase before, Phase now) => now == Phase.Settle && before != Phase.Settle;
+    private bool HasRoundEnded(Phase previousPhase, Phase newPhase) => newPhase == Phase.Settle && previousPhase != Phase.Settle;
 }

@@ -7,7 +7,7 @@ namespace Client;
 /// <summary>The window that appears when a player has drawn a bomb. It has a button to defuse the bomb.</summary>
 public sealed class SubGameBombCatBomb : UIPopWindow<MapField<long, Card>>
 {
-    private const double Pause = 1;
+    private const double ClickInterval = 1;
     private const int ExplosionTime = 1000;
 
     public SceneObject _DefaultObj;
@@ -17,7 +17,7 @@ public sealed class SubGameBombCatBomb : UIPopWindow<MapField<long, Card>>
     public Text time;
 
     private long _CardId = -1;
-    private double _RecordStartTime = -Pause;
+    private double _RecordStartTime = -ClickInterval;
 
     protected override void OnOpened(MapField<long, Card>? arg)
     {
@@ -35,14 +35,14 @@ public sealed class SubGameBombCatBomb : UIPopWindow<MapField<long, Card>>
 
     public void OnClickDismantleBomb()
     {
-        if (_CardId == -1 || World.Time.Now - _RecordStartTime <= Pause) return;
+        if (_CardId == -1 || World.Time.Now - _RecordStartTime <= ClickInterval) return;
         _RecordStartTime = World.Time.Now;
         GameService.Instance.CSBombCatPlay(_CardId, 0, _ =>
         {
             if (!IsAlive) return;
             _DefaultObj.IsActive = button.Object.IsActive = false;
             _DismantleObj.IsActive = true;
-        }, (_, _) => SubGameBombCat.RefuseCard(CardType.CtDefuse));
+        }, (_, _) => SubGameBombCat.ShowCardRefused(CardType.CtDefuse));
     }
 
     public void SetExplosionObjState(bool isShow)

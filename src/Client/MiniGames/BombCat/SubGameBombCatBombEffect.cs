@@ -16,7 +16,7 @@ public sealed class SubGameBombCatBombEffect : Component
     private float age = -1;
     private bool isHarmless;
 
-    public static float FlightTime(Vector3 from, Vector3 to) => Math.Max(Vector3.Distance(from, to) * SecondsPerUnit, 0.1f);
+    public static float GetFlightTime(Vector3 from, Vector3 to) => Math.Max(Vector3.Distance(from, to) * SecondsPerUnit, 0.1f);
 
     /// <summary>Lets the bomb fly to a position and disappear without an explosion.</summary>
     public void SetMiddleTrans(Vector3 target)
@@ -30,7 +30,7 @@ public sealed class SubGameBombCatBombEffect : Component
     {
         isHarmless = false;
         (from, to, age) = (Transform.Position, target + Vector3.UnitY, 0);
-        duration = FlightTime(from, to);
+        duration = GetFlightTime(from, to);
     }
 
     public void PlayBombEffect()

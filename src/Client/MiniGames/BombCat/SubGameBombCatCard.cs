@@ -7,13 +7,13 @@ public sealed class SubGameBombCatCard : Component
     private Vector3 to;
     private float duration;
     private float age = -1;
-    private Action? arrived;
+    private Action? onArrived;
 
     public bool IsMoving => age >= 0;
 
-    public void Fly(Vector3 from, Vector3 to, float seconds, Action? arrived)
+    public void Fly(Vector3 from, Vector3 to, float flightTime, Action? onArrived)
     {
-        (this.from, this.to, duration, age, this.arrived) = (from, to, seconds, 0, arrived);
+        (this.from, this.to, duration, age, this.onArrived) = (from, to, flightTime, 0, onArrived);
         Transform.Position = from;
     }
 
@@ -26,6 +26,6 @@ public sealed class SubGameBombCatCard : Component
         Transform.Position = Vector3.Lerp(from, to, 1 - (1 - share) * (1 - share)) + new Vector3(0, 0.5f * MathF.Sin(share * MathF.PI), 0);
         if (share < 1) return;
         age = -1;
-        arrived?.Invoke();
+        onArrived?.Invoke();
     }
 }

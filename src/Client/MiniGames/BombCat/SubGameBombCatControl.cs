@@ -59,7 +59,7 @@ public sealed class SubGameBombCatControl : Component
 
     protected override void OnFrame()
     {
-        foreach (var ring in _DirectionObjArray) ring.Transform.LocalRotation *= Angle.Yaw(RingSpeed * World.Time.Delta);
+        foreach (var ring in _DirectionObjArray) ring.Transform.LocalRotation *= Angle.YawToRotation(RingSpeed * World.Time.Delta);
     }
 
     private void SubGameBombCatStart()
@@ -104,48 +104,50 @@ public sealed class SubGameBombCatControl : Component
             if (player.Result == Result.Rwin) cat.PlayIdelAnim();
         }
         if (push.Draw is { } draw) FlyCard(_DrawCardTrans.Transform.Position, draw.DrawPlayerUid);
-        if (push.RobChoose is { } rob) FlyCard(PlaceOf(rob.BeRobedPlayerUid), rob.RobPlayerUid);
-        if (push.Play is { } play) ShowPlay(push, play);
+        if (push.RobChoose is { } rob) FlyCard(GetHandPosition(rob.BeRobedPlayerUid), rob.RobPlayerUid);
+        if (push.Play is { } play) ShowPlayedCard(push, play);
         else if (push.DiscardLastCard is { } lying) CreateCard(lying, 0);
     }
 
-    private Vector3 PlaceOf(long uid) => GetSubGameBombCatModel(uid)?.HandTrans.Transform.Position ?? _DrawCardTrans.Transform.Position;
+    private Vector3 GetHandPosition(long uid) =>
+        GetSubGameBombCatModel(uid)?.HandTrans.Transform.Position ?? _DrawCardTrans.Transform.Position;
 
     /// <summary>Shows cards that fly from the deck to a player, one after the other.</summary>
-    public void Deal(long uid, int count, float seconds)
+    public void DealCards(long uid, int count, float secondsPerCard)
     {
         for (var i = 0; i < count; i++)
-            this.After((int)(i * seconds * 1000), () => FlyCard(_DrawCardTrans.Transform.Position, uid, seconds));
+            this.After((int)(i * secondsPerCard * 1000), () => FlyCard(_DrawCardTrans.Transform.Position, uid, secondsPerCard));
     }
 
     /// <summary>Shows a cat that throws a bomb at another cat.</summary>
     /// <param name="arrival">Milliseconds until the bomb explodes.</param>
-    public void ThrowBomb(long from, SubGameBombCatModel to, int arrival)
+    public void ThrowBomb(long throwerUid, SubGameBombCatModel target, int arrival)
     {
-        if (GetSubGameBombCatModel(from) is not { } cat || cat == to) return;
-        var flight = SubGameBombCatBombEffect.FlightTime(cat.HandTrans.Transform.Position, to.Transform.Position + Vector3.UnitY);
-        this.After(arrival - ThrowDelay - (int)(flight * 1000), () => Throw(cat, to));
+        if (GetSubGameBombCatModel(throwerUid) is not { } cat || cat == target) return;
+        var flight = SubGameBombCatBombEffect.GetFlightTime(cat.HandTrans.Transform.Position, target.Transform.Position + Vector3.UnitY);
+        this.After(arrival - ThrowDelay - (int)(flight * 1000), () => Throw(cat, target));
     }
 
-    public void ThrowEgg(long from, SubGameBombCatModel to, int flight)
+    public void ThrowEgg(long throwerUid, SubGameBombCatModel target, int flightTime)
     {
-        if (GetSubGameBombCatModel(from) is not { } cat || cat == to || ResourceManager.Instance.LoadSceneObject(Egg) is not { } egg)
+        if (GetSubGameBombCatModel(throwerUid) is not { } cat || cat == target
+            || ResourceManager.Instance.LoadSceneObject(Egg) is not { } egg)
             return;
         cat.PlayThrowAnim();
         egg.Get<SubGameBombCatCard>()!.Fly(
-            cat.HandTrans.Transform.Position, to.Transform.Position + 1.4f * Vector3.UnitY, flight / 1000f, egg.Destroy);
-        this.After(flight, cat.PlayIdelAnim);
+            cat.HandTrans.Transform.Position, target.Transform.Position + 1.4f * Vector3.UnitY, flightTime / 1000f, egg.Destroy);
+        this.After(flightTime, cat.PlayIdelAnim);
     }
 
-    private void FlyCard(Vector3 from, long uid, float seconds = DrawTime)
+    private void FlyCard(Vector3 from, long uid, float flightTime = DrawTime)
     {
         if (GetSubGameBombCatModel(uid) is null) return;
         SoundManager.Instance.PlayEffectMusic("Assets/Art_MiniGame/Content/BombCat/Sound/PlayingCards.mp3");
         _CardAnimation.Object.IsActive = true;
-        _CardAnimation.Fly(from, PlaceOf(uid), seconds, () => _CardAnimation.Object.IsActive = false);
+        _CardAnimation.Fly(from, GetHandPosition(uid), flightTime, () => _CardAnimation.Object.IsActive = false);
     }
 
-    private void ShowPlay(SCBombCatInfoPush push, SCBombCatInfoPush.Types.OperationPlay play)
+    private void ShowPlayedCard(SCBombCatInfoPush push, SCBombCatInfoPush.Types.OperationPlay play)
     {
         var (player, target) = (GetSubGameBombCatModel(play.PlayPlayerUid), GetSubGameBombCatModel(play.TargetPlayerUid));
         switch (Game!.GetCardType(play.CardId))
@@ -170,17 +172,17 @@ public sealed class SubGameBombCatControl : Component
     }
 
     /// <summary>Shows a cat that throws a bomb at another cat. The bomb is only an animation, and doesn't affect the round.</summary>
-    private void Throw(SubGameBombCatModel from, SubGameBombCatModel to)
+    private void Throw(SubGameBombCatModel thrower, SubGameBombCatModel target)
     {
         if (ResourceManager.Instance.LoadSceneObject(Bomb) is not { } bomb) return;
-        bomb.SetParent(from.HandTrans);
+        bomb.SetParent(thrower.HandTrans);
         bomb.Transform.LocalScale = new Vector3(0.5f);
-        from.PlayThrowAnim();
+        thrower.PlayThrowAnim();
         this.After(ThrowDelay, () =>
         {
             bomb.SetParent(null, keepPlace: true);
-            bomb.Get<SubGameBombCatBombEffect>()?.SetTargetTrans(to.Transform.Position);
-            from.PlayIdelAnim();
+            bomb.Get<SubGameBombCatBombEffect>()?.SetTargetTrans(target.Transform.Position);
+            thrower.PlayIdelAnim();
         });
     }
 
@@ -193,16 +195,16 @@ public sealed class SubGameBombCatControl : Component
         var name = card.Id.ToString();
         if (_DiscardLastCardList.Exists(lying => lying.Name == name)) return;
         if (TableManager.Instance.GetBombCatCardInfoByID((int)card.Type)?.TemplateName is not { } template
-            || ResourceManager.Instance.LoadSceneObject(Cards + template + ".prefab") is not { } made) return;
-        made.Name = name;
-        made.SetParent(_OutCardTrans);
-        _DiscardLastCardList.Add(made);
-        var place = _OutCardTrans.Transform.Position + new Vector3(0, _DiscardLastCardList.Count * CardThickness / 2, 0);
-        made.Get<SubGameBombCatCard>()?.Fly(uid == 0 ? place : PlaceOf(uid), place, FlightTime, ClearPile);
+            || ResourceManager.Instance.LoadSceneObject(Cards + template + ".prefab") is not { } cardObject) return;
+        cardObject.Name = name;
+        cardObject.SetParent(_OutCardTrans);
+        _DiscardLastCardList.Add(cardObject);
+        var position = _OutCardTrans.Transform.Position + new Vector3(0, _DiscardLastCardList.Count * CardThickness / 2, 0);
+        cardObject.Get<SubGameBombCatCard>()?.Fly(uid == 0 ? position : GetHandPosition(uid), position, FlightTime, RemoveCoveredCards);
     }
 
     /// <summary>Removes the cards that are covered by a newer card on the pile.</summary>
-    private void ClearPile()
+    private void RemoveCoveredCards()
     {
         var last = _DiscardLastCardList.FindLastIndex(card => card.Get<SubGameBombCatCard>() is { IsMoving: false });
         for (var i = 0; i < last; i++) _DiscardLastCardList[i].Destroy();

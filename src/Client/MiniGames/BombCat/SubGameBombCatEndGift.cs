@@ -24,7 +24,7 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
     public SceneObject offer;
     public SceneObject sendButton;
 
-    private protected override string Source => "BombCatEndGift";
+    private protected override string PurchaseSource => "BombCatEndGift";
 
     public override void OnOpened(object? arg)
     {
@@ -32,8 +32,8 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
         if (Game is not { } game || arg is not SCBombCatInfoPush { Players: var all }) return;
         if (all.GetValueOrDefault(DataManager.Instance.uid) is not { } self) return;
         Show(
-            game.GetOnLinePlayerList, new[] { self.NormalGift, self.SpecialGift }.OfType<GiftGoods>(), game.EndChoice.Target,
-            game.EndChoice.Gift);
+            game.GetOnLinePlayerList, new[] { self.NormalGift, self.SpecialGift }.OfType<GiftGoods>(), game.LastEndGiftChoice.Target,
+            game.LastEndGiftChoice.Gift);
         _TitileTxt.Value = $"第{self.Rank}名";
         Get<RoundEnding>()!.Show(self.Rank == 1 ? RoundEnding.Outcome.Won : RoundEnding.Outcome.Lost);
         _TitleBg.Color = TitleColors[Math.Clamp(self.Rank - 2, 0, TitleColors.Length - 1)];
@@ -49,26 +49,26 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
     public override void OnClosed()
     {
         base.OnClosed();
-        if (ChosenTarget != 0) Game?.EndChoice = (ChosenTarget, ChosenGift);
+        if (ChosenReceiver != 0) Game?.LastEndGiftChoice = (ChosenReceiver, ChosenGiftId);
     }
 
     public void OnClickHasSend() => Util.ShowFlyText("您已送出过礼物");
 
-    public void OnClickAgain() => GameService.Instance.CSBombCatAgain(true, _ => Leave());
+    public void OnClickAgain() => GameService.Instance.CSBombCatAgain(true, _ => CloseForRematch());
 
     public void OnClickReback() => GameService.Instance.CSBombCatAgain(false);
 
     protected override void OnFrame()
     {
         base.OnFrame();
-        _PlayerTxt.Value = ChosenTarget == 0 ? "请先选择一个好友" : "送大家一份小礼物吧";
+        _PlayerTxt.Value = ChosenReceiver == 0 ? "请先选择一个好友" : "送大家一份小礼物吧";
     }
 
-    private protected override void OnSent() => Game?.IsSendGift = true;
+    private protected override void OnGiftSent() => Game?.IsSendGift = true;
 
-    private void Leave()
+    private void CloseForRematch()
     {
-        Game?.ForgetEndGift();
+        Game?.CancelEndGift();
         if (IsAlive) Close();
     }
 }

@@ -19,7 +19,7 @@ public sealed class SubGameBombCatEndSpectator : UIPopWindow
             made.IsActive = true;
             made.Get<SubGameBombCatEndSpectatorItem>()!.SetData(player);
         }
-        EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
+        EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnRoundUpdated);
     }
 
     public override void OnClosed()
@@ -30,7 +30,7 @@ public sealed class SubGameBombCatEndSpectator : UIPopWindow
 
     public void OnClickClose() => Close();
 
-    private void OnInfo(SCBombCatInfoPush push)
+    private void OnRoundUpdated(SCBombCatInfoPush push)
     {
         if (push.Phase != DefProto.BombCat.Types.Phase.Settle) Close();
     }

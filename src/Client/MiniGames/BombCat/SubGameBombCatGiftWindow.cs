@@ -15,18 +15,18 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
 
     private protected static SubGameBombCat? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>();
 
-    private protected long ChosenTarget => players.Find(player => player.IsSelect())?.Uid ?? 0;
+    private protected long ChosenReceiver => players.Find(player => player.IsSelect())?.Uid ?? 0;
 
-    private protected int ChosenGift => gifts.Find(gift => gift.IsSelected)?.GiftInfo?.Id ?? 0;
+    private protected int ChosenGiftId => gifts.Find(gift => gift.IsSelected)?.GiftInfo?.Id ?? 0;
 
     /// <summary>The name of this window in reports about purchases.</summary>
-    private protected abstract string Source { get; }
+    private protected abstract string PurchaseSource { get; }
 
     public void OnClickClose() => Close();
 
     public void OnSendGiftClick()
     {
-        if (players.Find(player => player.IsSelect()) is not { } target)
+        if (players.Find(player => player.IsSelect()) is not { } receiver)
         {
             Util.ShowFlyText("请先选择想要赠送礼物的玩家");
             return;
@@ -41,36 +41,37 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
             Util.ShowFlyText($"{chosen.LastTime}秒后可赠送");
             return;
         }
-        SubGameGifts.Give(offer, target.Uid, Source, () =>
+        SubGameGifts.BuyGift(offer, receiver.Uid, PurchaseSource, () =>
         {
-            OnSent();
+            OnGiftSent();
             if (IsAlive) Close();
         }, code => Util.ShowFlyText(code == "OBE-103" ? "该玩家已下线,礼物购买失败" : "礼物购买失败"));
     }
 
-    private protected void Show(IEnumerable<PlayerInfo> targets, IEnumerable<GiftGoods> offers, long target = 0, int gift = 0)
+    private protected void Show(
+        IEnumerable<PlayerInfo> receivers, IEnumerable<GiftGoods> offers, long chosenReceiver = 0, int chosenGiftId = 0)
     {
         playerTemplate.Object.IsActive = giftTemplate.Object.IsActive = false;
         // List only players who are still online. If there is just one, select them at once.
-        foreach (var player in targets.Where(player => SubGameManager.Instance.IsPlayerOnline(player.Uid)))
+        foreach (var player in receivers.Where(player => SubGameManager.Instance.IsPlayerOnline(player.Uid)))
         {
-            var made = playerTemplate.Object.CopyTo(playerTemplate.Object.Parent);
-            made.IsActive = true;
-            players.Add(made.Get<SubGamePlayerItem>()!);
+            var copy = playerTemplate.Object.CopyTo(playerTemplate.Object.Parent);
+            copy.IsActive = true;
+            players.Add(copy.Get<SubGamePlayerItem>()!);
             players[^1].SetData(player.PhotoUrl, player.Nickname, player.Uid, null);
         }
-        (players.Find(player => player.Uid == target) ?? (players.Count == 1 ? players[0] : null))?.SetToggleState(true);
+        (players.Find(player => player.Uid == chosenReceiver) ?? (players.Count == 1 ? players[0] : null))?.SetToggleState(true);
         foreach (var offer in offers)
         {
-            var made = giftTemplate.Object.CopyTo(giftTemplate.Object.Parent);
-            gifts.Add(made.Get<SubGameBombCatEndGiftItem>()!);
-            gifts[^1].SetData(offer, ChosenTarget);
+            var copy = giftTemplate.Object.CopyTo(giftTemplate.Object.Parent);
+            gifts.Add(copy.Get<SubGameBombCatEndGiftItem>()!);
+            gifts[^1].SetData(offer, ChosenReceiver);
         }
-        (gifts.Find(offer => offer.GiftInfo!.Id == gift) ?? gifts.FirstOrDefault())?.SelectToggle?.IsOn = true;
-        GameService.Instance.RefreshAllMoney(0, 0, 0, Source + "_Open", 0);
+        (gifts.Find(offer => offer.GiftInfo!.Id == chosenGiftId) ?? gifts.FirstOrDefault())?.SelectToggle?.IsOn = true;
+        GameService.Instance.RefreshAllMoney(0, 0, 0, PurchaseSource + "_Open", 0);
     }
 
-    private protected virtual void OnSent() { }
+    private protected virtual void OnGiftSent() { }
 
     /// <summary>Removes players who have left from the list.</summary>
     protected override void OnFrame()

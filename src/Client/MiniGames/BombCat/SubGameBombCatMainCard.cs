@@ -33,13 +33,13 @@ public sealed class SubGameBombCatMainCard : Component
     }
 
     /// <summary>Narrows the card's name, so that the next card doesn't cover it.</summary>
-    /// <param name="covered">Width that the next card covers.</param>
-    public void KeepNameFree(float covered)
+    /// <param name="coveredWidth">Width that the next card covers.</param>
+    public void NarrowName(float coveredWidth)
     {
-        var place = nameText.Get<UIRect>()!;
-        var more = covered + 2 * place.Offset.X;
-        place.Size -= new Vector2(more, 0);
-        place.Offset -= new Vector2(more / 2, 0);
+        var nameRect = nameText.Get<UIRect>()!;
+        var reduction = coveredWidth + 2 * nameRect.Offset.X;
+        nameRect.Size -= new Vector2(reduction, 0);
+        nameRect.Offset -= new Vector2(reduction / 2, 0);
     }
 
     public void OnCliclSelect()

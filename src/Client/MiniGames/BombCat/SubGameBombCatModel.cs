@@ -13,9 +13,9 @@ public sealed class SubGameBombCatModel : Component
     /// <summary>How long before the end of a bomb gift its smoke reaches the cat, in milliseconds.</summary>
     internal const int SootTime = 500;
 
-    private static readonly Color Soot = new(0.28f, 0.26f, 0.3f);
+    private static readonly Color SootColor = new(0.28f, 0.26f, 0.3f);
     private static readonly Color Ghost = new(0.62f, 0.64f, 0.7f);
-    private static readonly Color ActiveSeat = new(1, 0.82f, 0.3f);
+    private static readonly Color ActiveSeatColor = new(1, 0.82f, 0.3f);
 
     public Animator _Anim;
     public Model fur;
@@ -36,9 +36,9 @@ public sealed class SubGameBombCatModel : Component
     [NotASetting]
     public long UId { get; private set; }
 
-    private bool IsOut => Fate == Result.Rlose;
+    private bool IsOut => RoundResult == Result.Rlose;
 
-    private Result? Fate => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.GetPlayerInfo(UId)?.Result;
+    private Result? RoundResult => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.GetPlayerInfo(UId)?.Result;
 
     public void SetData(long uid) => UId = uid;
 
@@ -46,7 +46,7 @@ public sealed class SubGameBombCatModel : Component
     /// Plays the animation for the cat's current state: out of the round, happy about a victory, afraid of a bomb, or sitting.
     /// </summary>
     public void PlayIdelAnim() =>
-        _Anim.Play(IsOut ? "Die" : Fate == Result.Rwin ? "Cheer" : _BombObj.IsAlive() ? "Fear" : "SittingIdle");
+        _Anim.Play(IsOut ? "Die" : RoundResult == Result.Rwin ? "Cheer" : _BombObj.IsAlive() ? "Fear" : "SittingIdle");
 
     public void PlayShakeAnim() => _Anim.Play("Shake");
 
@@ -62,10 +62,10 @@ public sealed class SubGameBombCatModel : Component
     public void SetDefaultMaterial() => fur.Color = IsOut ? Ghost : furColor;
 
     /// <summary>Blackens the cat's fur with the smoke of a bomb gift, and cleans it a moment later.</summary>
-    public void Blacken(int delay)
+    public void BlackenFur(int giftDuration)
     {
-        this.After(delay - SootTime, () => fur.Color = Soot);
-        this.After(delay + 1500, SetDefaultMaterial);
+        this.After(giftDuration - SootTime, () => fur.Color = SootColor);
+        this.After(giftDuration + 1500, SetDefaultMaterial);
     }
 
     public void SetEggEffect(bool isAdd)
@@ -75,13 +75,13 @@ public sealed class SubGameBombCatModel : Component
             foreach (var egg in eggs) egg.IsActive = false;
     }
 
-    public void SetSitMaterial(bool isDefault) => seat.Color = isDefault ? seatColor : ActiveSeat;
+    public void SetSitMaterial(bool isDefault) => seat.Color = isDefault ? seatColor : ActiveSeatColor;
 
     /// <summary>Shows that the cat's player is out of the round.</summary>
     public void SetDieSitMaterial()
     {
         seat.Color = fur.Color = Ghost;
-        if (_Anim.StateName() != "Die") _Anim.Play("Die");
+        if (_Anim.GetStateName() != "Die") _Anim.Play("Die");
     }
 
     /// <summary>Shows whether the cat holds a bomb.</summary>

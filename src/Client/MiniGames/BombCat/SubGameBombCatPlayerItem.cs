@@ -8,7 +8,7 @@ namespace Client;
 /// <summary>A player at the table in Bomb Cat. Clicking their portrait uses the selected card on them, or opens the gift window.</summary>
 public sealed class SubGameBombCatPlayerItem : Component
 {
-    private const int LongestName = 4;
+    private const int MaxNameLength = 4;
 
     public Image _PlayerIconImg;
     public Text _PlayerNameTxt;
@@ -36,17 +36,17 @@ public sealed class SubGameBombCatPlayerItem : Component
     public void SetBombCatPlayerData(PlayerInfo data)
     {
         PlayerData = data;
-        _PlayerNameTxt.Value = Util.GetStringWithMaxLength(data.Nickname, LongestName, "...");
+        _PlayerNameTxt.Value = Util.GetStringWithMaxLength(data.Nickname, MaxNameLength, "...");
         FormTeamDataManager.Instance.ShowHeadPic(_PlayerIconImg, data.PhotoUrl);
         lostMark.IsActive = data.Result == Result.Rlose;
         _PlayerIconImg.Color = lostMark.IsActive ? new Color(1, 1, 1, 0.35f) : Color.White;
         _CardNumTxt.Value = data.Cards.Count.ToString();
         _TurnTxt.Value = data.RoundCount > 1 ? $"X{data.RoundCount}" : "";
-        Spare();
+        ClearCard();
     }
 
     /// <summary>Stops offering this player as the target of a card.</summary>
-    public void Spare()
+    public void ClearCard()
     {
         _ArrowObj.IsActive = false;
         (_CurrentPlayCardId, _CardType) = (-1, CardType.CtIdle);
@@ -75,11 +75,11 @@ public sealed class SubGameBombCatPlayerItem : Component
     public void OnClickHead()
     {
         if (PlayerData is null) return;
-        if (_CardType != CardType.CtIdle) UseCard(_CurrentPlayCardId, _CardType);
-        else if (PlayerData.Uid != DataManager.Instance.uid && !_SubGameMainUIBombCat.HasJustAimed) OnClickGift();
+        if (_CardType != CardType.CtIdle) UseCardOnPlayer(_CurrentPlayCardId, _CardType);
+        else if (PlayerData.Uid != DataManager.Instance.uid && !_SubGameMainUIBombCat.WasChoosingTarget) OnClickGift();
     }
 
-    public void UseCard(long cardId, CardType type)
+    public void UseCardOnPlayer(long cardId, CardType type)
     {
         if (type is CardType.CtRob or CardType.CtKnock && PlayerData!.Cards.Count == 0) Util.ShowFlyText("没有使用对象");
         else _SubGameMainUIBombCat.Play(cardId, type, PlayerData!.Uid);

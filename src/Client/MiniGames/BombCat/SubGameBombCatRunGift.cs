@@ -7,7 +7,7 @@ public sealed class SubGameBombCatRunGift : SubGameBombCatGiftWindow
 {
     private long target;
 
-    private protected override string Source => "BombCatRunGift";
+    private protected override string PurchaseSource => "BombCatRunGift";
 
     public override void OnOpened(object? arg)
     {
@@ -20,16 +20,16 @@ public sealed class SubGameBombCatRunGift : SubGameBombCatGiftWindow
                 TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_interactive_gift"), ("param1", target),
                 ("param2", FormTeamDataManager.Instance.GameUid));
         }
-        EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
+        EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnRoundUpdated);
     }
 
     protected override void OnFrame()
     {
         base.OnFrame();
-        SubGameGifts.CloseWithout(target, this);
+        SubGameGifts.CloseIfReceiverLeft(target, this);
     }
 
-    private void OnInfo(SCBombCatInfoPush push)
+    private void OnRoundUpdated(SCBombCatInfoPush push)
     {
         if (push.Phase == DefProto.BombCat.Types.Phase.Settle) Close();
     }

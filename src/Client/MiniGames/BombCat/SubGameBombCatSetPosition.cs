@@ -4,7 +4,7 @@ namespace Client;
 public sealed class SubGameBombCatSetPosition : UIPopWindow
 {
     private const int Bottom = -1;
-    private const int Anywhere = -2;
+    private const int RandomPlace = -2;
 
     /// <summary>The buttons for the first to the fourth place in the deck.</summary>
     public SceneObject[] _OrderCardObjArray = [];
@@ -24,5 +24,5 @@ public sealed class SubGameBombCatSetPosition : UIPopWindow
 
     public void OnClickBottomBtn() => GameService.Instance.CSBombCatAction(Bottom);
 
-    public void OnClickRandomBtn() => GameService.Instance.CSBombCatAction(Anywhere);
+    public void OnClickRandomBtn() => GameService.Instance.CSBombCatAction(RandomPlace);
 }

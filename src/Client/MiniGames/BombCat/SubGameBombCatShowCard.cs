@@ -17,11 +17,11 @@ public sealed class SubGameBombCatShowCard : UIPopWindow<IEnumerable<Card>>
     {
         var template = _CardTemplate.Object;
         template.IsActive = false;
-        foreach (var (place, card) in (arg as IEnumerable<Card> ?? []).Index())
+        foreach (var (index, card) in (arg as IEnumerable<Card> ?? []).Index())
         {
-            var made = template.CopyTo(template.Parent);
-            made.IsActive = true;
-            made.Get<SubGameBombCatShowCardItem>()!.SetData(card.Type, Titles[Math.Min(place, Titles.Length - 1)]);
+            var copy = template.CopyTo(template.Parent);
+            copy.IsActive = true;
+            copy.Get<SubGameBombCatShowCardItem>()!.SetData(card.Type, Titles[Math.Min(index, Titles.Length - 1)]);
         }
         _EndTime = SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.BombCatInfoData?.OperationEndTime ?? 0;
     }

@@ -11,9 +11,9 @@ public sealed class SubGameBombCatWindowsSample : Sample
             UIDef.SubGameBombCatBomb,
             new Google.Protobuf.Collections.MapField<long, Card> { [1] = new() { Id = 1, Type = CardType.CtDefuse } });
 
-    public void PutBack() => Open(UIDef.SubGameBombCatSetCardPosition);
+    public void PutBombBack() => Open(UIDef.SubGameBombCatSetCardPosition);
 
-    public void Next() =>
+    public void NextCards() =>
         Open(
             UIDef.SubGameBombCatShowCard,
             new Card[] { new() { Type = CardType.CtSee }, new() { Type = CardType.CtBomb }, new() { Type = CardType.CtSkip } });

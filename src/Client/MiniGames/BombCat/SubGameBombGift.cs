@@ -8,22 +8,22 @@ public sealed class SubGameBombGift : UITopWindow
     private Vector3 _RecordPos;
     private float left;
 
-    public void SetAimTransPos(Vector3 place, float seconds)
+    public void SetAimTransPos(Vector3 position, float duration)
     {
-        (_RecordPos, left) = (place, seconds);
-        Follow();
+        (_RecordPos, left) = (position, duration);
+        UpdateMarkPosition();
     }
 
     protected override void OnAfterFrame()
     {
         left -= World.Time.Delta;
-        if (left > 0) Follow();
+        if (left > 0) UpdateMarkPosition();
         else Release();
     }
 
-    private void Follow()
+    private void UpdateMarkPosition()
     {
-        if (World.Visuals.Main is not { } camera) return;
+        if (World.Visuals.MainCamera is not { } camera) return;
         var point = camera.ToScreen(_RecordPos);
         _AimRectTrans.Offset = _AimRectTrans.Parent!.FromSurface(new Vector2(point.X, point.Y));
     }

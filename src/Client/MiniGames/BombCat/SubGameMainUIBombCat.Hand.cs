@@ -28,13 +28,13 @@ public sealed partial class SubGameMainUIBombCat
 
     /// <summary>The players on whom the selected card can be used.</summary>
     private List<SubGameBombCatPlayerItem> aims = [];
-    private double aimEnd = double.NegativeInfinity;
+    private double targetingEndTime = double.NegativeInfinity;
     private bool isPlaying;
 
     /// <summary>
     /// Whether the player was still choosing a target a moment ago. A late click on a portrait then doesn't open the gift window.
     /// </summary>
-    internal bool HasJustAimed => World.Time.RealNow - aimEnd < ClickTime;
+    internal bool WasChoosingTarget => World.Time.RealNow - targetingEndTime < ClickTime;
 
     /// <summary>The IDs of the player's cards, in the order in which they are shown.</summary>
     private readonly List<long> _SelfCardsList = [];
@@ -42,7 +42,7 @@ public sealed partial class SubGameMainUIBombCat
     /// <summary>Selects a card and shows its description. If the ID is 0, deselects all cards.</summary>
     public void ChangeSelectCard(long cardId)
     {
-        TakeAim(null);
+        OfferTargets(null);
         foreach (var card in _CardList) card.ResetCardPos(cardId);
         var row = cardId == 0 ? null : TableManager.Instance.GetBombCatCardInfoByID((int)(Game?.GetCardType(cardId) ?? CardType.CtIdle));
         _DesTxt.Object.Parent!.IsActive = row is not null;
@@ -58,7 +58,8 @@ public sealed partial class SubGameMainUIBombCat
             return;
         }
         var type = chosen.Type;
-        if (isRobbed || type is not (CardType.CtRob or CardType.CtForce or CardType.CtForce2 or CardType.CtExchange or CardType.CtKnock))
+        if (mustGiveCard
+            || type is not (CardType.CtRob or CardType.CtForce or CardType.CtForce2 or CardType.CtExchange or CardType.CtKnock))
         {
             Play(chosen.Id, type);
             return;
@@ -66,34 +67,34 @@ public sealed partial class SubGameMainUIBombCat
         var living = _CurrentPlayerItemList.FindAll(seat => seat.PlayerData is { Result: Result.Rplaying });
         if (living.Count == 2 && type is CardType.CtRob or CardType.CtKnock)
         {
-            living.Find(seat => seat.PlayerData!.Uid != OwnUid)?.UseCard(chosen.Id, type);
+            living.Find(seat => seat.PlayerData!.Uid != OwnUid)?.UseCardOnPlayer(chosen.Id, type);
             return;
         }
-        TakeAim(chosen);
+        OfferTargets(chosen);
     }
 
     /// <summary>Plays a card, or gives it to the player who has asked for one.</summary>
-    internal void Play(long card, CardType type, long target = 0)
+    internal void Play(long cardId, CardType type, long targetUid = 0)
     {
         if (isPlaying) return;
         isPlaying = true;
-        if (isRobbed) GameService.Instance.CSBombCatRobChoose(card, _ => Rest(), Refuse);
-        else GameService.Instance.CSBombCatPlay(card, target, _ => Rest(), Refuse);
+        if (mustGiveCard) GameService.Instance.CSBombCatRobChoose(cardId, _ => IgnoreDoubleClick(), OnRefused);
+        else GameService.Instance.CSBombCatPlay(cardId, targetUid, _ => IgnoreDoubleClick(), OnRefused);
 
-        void Rest() => this.After(DoubleClickTime, () => isPlaying = false);
-        void Refuse(string code, string reason)
+        void IgnoreDoubleClick() => this.After(DoubleClickTime, () => isPlaying = false);
+        void OnRefused(string code, string reason)
         {
             isPlaying = false;
-            SubGameBombCat.RefuseCard(type);
+            SubGameBombCat.ShowCardRefused(type);
         }
     }
 
     /// <summary>Lets the player choose on whom to use a card.</summary>
     /// <param name="card">The card, or null to stop choosing.</param>
-    private void TakeAim(Card? card)
+    private void OfferTargets(Card? card)
     {
-        if (aims.Count > 0) aimEnd = World.Time.RealNow;
-        foreach (var seat in aims) seat.Spare();
+        if (aims.Count > 0) targetingEndTime = World.Time.RealNow;
+        foreach (var seat in aims) seat.ClearCard();
         // Players can't take cards from themselves, but they can give themselves another turn.
         aims = card is null ? [] : _CurrentPlayerItemList.FindAll(
             seat =>
@@ -106,55 +107,56 @@ public sealed partial class SubGameMainUIBombCat
     private void UpdateHand(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? self)
     {
         var cards = self is { Result: not Result.Rlose } ? self.Cards : [];
-        var held = _CardList.Find(card => card.IsSelect)?.CardData?.Id ?? 0;
+        var selectedId = _CardList.Find(card => card.IsSelect)?.CardData?.Id ?? 0;
         var isAiming = aims.Count > 0;
         var isFirst = _SelfCardsList.Count == 0;
-        var known = _SelfCardsList.Count;
+        var previousCount = _SelfCardsList.Count;
         _SelfCardsList.AddRange(
             cards.Values.Where(card => !_SelfCardsList.Contains(card.Id))
                 .OrderBy(card => isFirst && card.Type != CardType.CtDefuse)
                 .Select(card => card.Id)
                 .ToList());
-        var fresh = _SelfCardsList.Count - known;
+        var newCardCount = _SelfCardsList.Count - previousCount;
         _SelfCardsList.RemoveAll(id => !cards.ContainsKey(id));
-        TakeUp();
+        UpdateCardObjects();
         var step = MathF.Min(WideStep, (World.Surface.IsWide ? WideHandWidth : HandWidth) / Math.Max(_SelfCardsList.Count - 1, 1));
         for (var i = 0; i < _CardList.Count; i++)
         {
             var card = _CardList[i];
             card.SetCardData(cards[_SelfCardsList[i]]);
             card.Get<UIRect>()!.Offset = new Vector2((i - (_SelfCardsList.Count - 1) / 2f) * step, 0);
-            card.KeepNameFree(i < _SelfCardsList.Count - 1 ? WideStep - step : 0);
+            card.NarrowName(i < _SelfCardsList.Count - 1 ? WideStep - step : 0);
         }
         // Keep the selected card when the cards change. If the player was choosing a target, let them continue unless they have drawn a
         // bomb.
-        ChangeSelectCard(_SelfCardsList.Contains(held) ? held : 0);
+        ChangeSelectCard(_SelfCardsList.Contains(selectedId) ? selectedId : 0);
         var holdsBomb = cards.Values.Any(card => card.Type == CardType.CtBomb);
-        if (isAiming && playButton.IsActive && !holdsBomb && cards.TryGetValue(held, out var aimed)) TakeAim(aimed);
-        if (fresh > 0) Reveal(push, fresh);
+        if (isAiming && playButton.IsActive && !holdsBomb && cards.TryGetValue(selectedId, out var selectedCard))
+            OfferTargets(selectedCard);
+        if (newCardCount > 0) AnimateNewCards(push, newCardCount);
     }
 
     /// <summary>
     /// Adds and removes card objects to match the player's cards. Cards that stay keep their object, so that clicks don't reach a different
     /// card.
     /// </summary>
-    private void TakeUp()
+    private void UpdateCardObjects()
     {
-        var before = _CardList.ToList();
+        var previousCards = _CardList.ToList();
         _CardList.Clear();
         foreach (var id in _SelfCardsList)
         {
-            var card = before.Find(card => card.CardData?.Id == id)
+            var card = previousCards.Find(card => card.CardData?.Id == id)
                 ?? _CardTemplate.Object.CopyTo(_CardTemplate.Object.Parent).Get<SubGameBombCatMainCard>()!;
             card.Object.IsActive = true;
             card.Object.ChildIndex = int.MaxValue;
             _CardList.Add(card);
         }
-        foreach (var card in before.Except(_CardList)) card.Object.Destroy();
+        foreach (var card in previousCards.Except(_CardList)) card.Object.Destroy();
     }
 
     /// <summary>Shows where new cards come from. They come from the deck, or from the player with whom all cards were exchanged.</summary>
-    private void Reveal(SCBombCatInfoPush push, int fresh)
+    private void AnimateNewCards(SCBombCatInfoPush push, int newCardCount)
     {
         var played = push.Play is { } play ? Game!.GetCardType(play.CardId) : CardType.CtIdle;
         if (played == CardType.CtExchange)
@@ -163,14 +165,14 @@ public sealed partial class SubGameMainUIBombCat
             var seat = _CurrentPlayerItemList.Find(seat => seat.PlayerData?.Uid == partner)?.Get<UIRect>()!.ToSurface(default);
             foreach (var card in _CardList) card.PlayExchangeAnimation(ExchangeTime, seat);
         }
-        else if (fresh == 1)
+        else if (newCardCount == 1)
         {
             _CardList[^1].PlayExchangeAnimation(played == CardType.CtDrawLast ? 2 * DrawTime : DrawTime);
         }
         else
         {
-            foreach (var (place, card) in _CardList.Index()) card.PlayExchangeAnimation((place + 1) * DealTime);
-            World.FindFirst<SubGameBombCatControl>()?.Deal(OwnUid, _CardList.Count, DealTime);
+            foreach (var (index, card) in _CardList.Index()) card.PlayExchangeAnimation((index + 1) * DealTime);
+            World.FindFirst<SubGameBombCatControl>()?.DealCards(OwnUid, _CardList.Count, DealTime);
         }
     }
 }

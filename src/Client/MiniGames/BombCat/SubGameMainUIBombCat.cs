@@ -30,7 +30,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
 
     private readonly List<SubGameBombCatPlayerItem> _CurrentPlayerItemList = [];
     private bool _IsSpectatorWait;
-    private bool isRobbed;
+    private bool mustGiveCard;
     private long _StartTime;
 
     /// <summary>Whether the player is choosing on whom to use a card.</summary>
@@ -86,14 +86,14 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
     {
         _IsSpectatorWait = false;
         _SelfCardsList.Clear();
-        TakeUp();
+        UpdateCardObjects();
         if (Game is not { } game) return;
-        var places = game.ShowPlayerIndex();
+        var seats = game.ShowPlayerIndex();
         _CurrentPlayerItemList.Clear();
         for (var i = 0; i < _BombCatPlayerArray.Length; i++)
         {
-            _BombCatPlayerArray[i].Object.IsActive = places.Contains(i);
-            if (places.Contains(i)) _CurrentPlayerItemList.Add(_BombCatPlayerArray[i]);
+            _BombCatPlayerArray[i].Object.IsActive = seats.Contains(i);
+            if (seats.Contains(i)) _CurrentPlayerItemList.Add(_BombCatPlayerArray[i]);
         }
         SubGameBombCatDataUpdate(game.BombCatInfoData ?? new SCBombCatInfoPush());
     }
@@ -105,17 +105,17 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
         var isRunning = push.Phase == Phase.Running && push.CurrentPlayerUid != 0;
         _RunGiftObj.IsActive = isRunning && self?.SpecialGift is not null;
         // The cards aren't dealt until all players have arrived.
-        var isLaid = push.Players.Count > 0;
-        _SurpluseNumTxt.Value = isLaid ? $"{push.DrawDeckCount}张" : "";
-        _ProbabilityTxt.Value = isLaid ? $"{(int)(push.DrawBombPercent * 100)}%" : "";
-        ShowRedeal(push, self);
+        var isDealt = push.Players.Count > 0;
+        _SurpluseNumTxt.Value = isDealt ? $"{push.DrawDeckCount}张" : "";
+        _ProbabilityTxt.Value = isDealt ? $"{(int)(push.DrawBombPercent * 100)}%" : "";
+        ShowRedealOffer(push, self);
         UpdatePlayerData(game, push);
         UpdateButtons(push, self);
         UpdateHand(push, self);
-        SetWaitPlayObjState(_IsSpectatorWait || !isLaid);
+        SetWaitPlayObjState(_IsSpectatorWait || !isDealt);
     }
 
-    private void ShowRedeal(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? self)
+    private void ShowRedealOffer(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? self)
     {
         var isOffered = push.CurrentPlayerUid == 0
             && self is { IsRedealed: false }
@@ -127,14 +127,14 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
 
     private void UpdatePlayerData(SubGameBombCat game, SCBombCatInfoPush push)
     {
-        isRobbed = push.Play is { } play && play.TargetPlayerUid == OwnUid && game.GetCardType(play.CardId) == CardType.CtRob;
-        if (isRobbed) Util.ShowFlyText("选择一张手牌交给对方");
+        mustGiveCard = push.Play is { } play && play.TargetPlayerUid == OwnUid && game.GetCardType(play.CardId) == CardType.CtRob;
+        if (mustGiveCard) Util.ShowFlyText("选择一张手牌交给对方");
         foreach (var (seat, player) in _CurrentPlayerItemList.Zip(game.PlayerList))
         {
             var holdsBomb = player.Result != Result.Rlose && player.Cards.Values.Any(card => card.Type == CardType.CtBomb);
             seat.SetBombCatPlayerData(player);
             seat.SetRunState(push.Phase, player.Result == Result.Rlose);
-            seat.SetTurnPlayer(game.Awaited, push.OperationStartTime, push.OperationEndTime);
+            seat.SetTurnPlayer(game.AwaitedPlayer, push.OperationStartTime, push.OperationEndTime);
             seat.SetBombCatState(holdsBomb);
         }
     }
@@ -146,9 +146,9 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
             && self is { Result: Result.Rplaying }
             && push.CurrentPlayerUid == OwnUid
             && !isAsking
-            && !isRobbed;
+            && !mustGiveCard;
         _SelfCurrentObj.IsActive = drawButton.IsActive = playButton.IsActive = isOwnTurn;
-        giveButton.IsActive = _RequestObj.IsActive = isRobbed;
+        giveButton.IsActive = _RequestObj.IsActive = mustGiveCard;
         _TargetPlayerSelectObj.IsActive = isAsking;
         outMark.IsActive = push.Phase == Phase.Running && self is { Result: Result.Rlose };
     }

@@ -9,14 +9,14 @@ public sealed class SubGameMainUIBombCatSample : Sample
 {
     private static readonly string[] Names = ["小满", "大熊", "一颗小星星", "阿月"];
 
-    public override double Time => 1.5;
+    public override double SecondsUntilPicture => 1.5;
 
     public void Waiting() => Start();
 
     public void OwnTurn() => Table();
 
     /// <summary>The cards have been dealt, and the player can still buy new ones.</summary>
-    public void Dealt()
+    public void CardsDealt()
     {
         var info = Table();
         info.StartTime = TimeUtil.GetServerTimeStampToMilliseconds() + 5000;
@@ -25,7 +25,7 @@ public sealed class SubGameMainUIBombCatSample : Sample
         EventDispatcher.Instance.DispatchEvent(EventType.SubGameBombCatInfoPush, info);
     }
 
-    public void Chosen()
+    public void CardSelected()
     {
         var card = Table().Players[0].Cards.Values.First(card => card.Type == CardType.CtForce);
         World.Current.RunFrame();

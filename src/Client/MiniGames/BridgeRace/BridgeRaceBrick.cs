@@ -52,11 +52,11 @@ public sealed class BridgeRaceBrick : AdvanceComponent
     }
 
     /// <summary>Attaches the brick to a racer's back or to a bridge.</summary>
-    public void PutOn(SceneObject? pile, BrickState state, Vector3 place)
+    public void AttachTo(SceneObject? parent, BrickState state, Vector3 position)
     {
-        Object.SetParent(pile);
+        Object.SetParent(parent);
         Transform.LocalRotation = Quaternion.Identity;
-        SetData(state, brickId, levelID, place);
+        SetData(state, brickId, levelID, position);
     }
 
     public void SetOpacity(float opacity)

@@ -4,7 +4,7 @@ namespace Client;
 public sealed class BridgeRaceBridge : AdvanceComponent
 {
     private const float StepSize = 0.19f;
-    private const float Reach = 0.8f;
+    private const float MaxBuildDistance = 0.8f;
 
     public long bridgeId;
     public int levelID;
@@ -43,7 +43,7 @@ public sealed class BridgeRaceBridge : AdvanceComponent
     public bool CanGetOn(BridgeRacePlayer player) => teamID == 0 || teamID == player.GetTeamID();
 
     public bool CanPutBrick(BridgeRacePlayer player) =>
-        CanGetOn(player) && !IsFinished() && Vector3.Distance(player.Transform.Position, nodeFront.Transform.Position) < Reach;
+        CanGetOn(player) && !IsFinished() && Vector3.Distance(player.Transform.Position, nodeFront.Transform.Position) < MaxBuildDistance;
 
     public void UpdateData(DefProto.BridgeRace.Types.Bridge data)
     {
@@ -56,17 +56,17 @@ public sealed class BridgeRaceBridge : AdvanceComponent
     /// <summary>Gives the bridge to a team, and changes the colour of its bricks.</summary>
     public void SetTeamID(int team)
     {
-        var laid = brickList.Count;
-        var changes = teamID > 0 && team != teamID;
-        if (changes) RemoveDownTo(0);
+        var brickCount = brickList.Count;
+        var hasNewOwner = teamID > 0 && team != teamID;
+        if (hasNewOwner) RemoveBricksDownTo(0);
         teamID = team;
-        if (changes) SetBrickCount(laid);
+        if (hasNewOwner) SetBrickCount(brickCount);
     }
 
     public void SetBrickCount(int count)
     {
         count = Math.Max(count, 0);
-        RemoveDownTo(count);
+        RemoveBricksDownTo(count);
         while (brickList.Count < count && AddBrick(false)) { }
         UpdateBlockNodeState();
     }
@@ -79,7 +79,7 @@ public sealed class BridgeRaceBridge : AdvanceComponent
     {
         if (teamID == 0) teamID = brick.teamID;
         if (teamID != brick.teamID) return false;
-        brick.PutOn(nodeBricksContainer, BridgeRaceBrick.BrickState.BRIDGE, Top);
+        brick.AttachTo(nodeBricksContainer, BridgeRaceBrick.BrickState.BRIDGE, Top);
         brickList.Add(brick);
         if (updateBlock) UpdateBlockNodeState();
         return true;
@@ -96,15 +96,15 @@ public sealed class BridgeRaceBridge : AdvanceComponent
         nodeGate?.IsActive = !IsFinished();
     }
 
-    public void ShowGuide(bool isOn)
+    public void SetGuideVisible(bool isVisible)
     {
-        nodeGuide?.IsActive = isOn;
+        nodeGuide?.IsActive = isVisible;
         nodeGuide?.Transform.LocalPosition = IsFinished() ? default : Top;
     }
 
     private static Vector3 Step(int number) => new(0, StepSize * number, StepSize * number);
 
-    private void RemoveDownTo(int count)
+    private void RemoveBricksDownTo(int count)
     {
         for (var i = brickList.Count - 1; i >= count; i--)
         {

@@ -32,7 +32,7 @@ public sealed class BridgeRaceMachineBomb : BridgeRaceMachine
         foreach (var player in subGame?.Players ?? [])
         {
             var way = player.Transform.Position - place;
-            if (way.Length() < BOMB_RANGE && CanHit(player)) Report(player, Maths.Normalize(way));
+            if (way.Length() < BOMB_RANGE && CanHit(player)) ReportHit(player, Maths.Normalize(way));
         }
     }
 }

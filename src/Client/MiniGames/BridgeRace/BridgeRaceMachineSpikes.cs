@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>Spikes in the bridge race, which come out of the ground at regular intervals.</summary>
 public sealed class BridgeRaceMachineSpikes : BridgeRaceMachine
 {
-    private const double ReportPause = 0.2;
+    private const double ReportInterval = 0.2;
 
     public Animator anim;
 
@@ -33,20 +33,20 @@ public sealed class BridgeRaceMachineSpikes : BridgeRaceMachine
             switchTime = (int)(config.SwitchTime * 1000);
             if (machineData?.SpikesInitialState == SpikesState.Show) timeOffset = switchTime;
         }
-        UpdateState();
+        UpdateSpikes();
     }
 
     protected override void UpdateTime()
     {
-        UpdateState();
+        UpdateSpikes();
         if (!IsActive || inAreaPlayers.Count == 0 || subGame?.GameActing != true) return;
         due.Clear();
         foreach (var (player, last) in inAreaPlayers)
-            if (player.IsAlive() && CanHit(player) && World.Time.RealNow - last > ReportPause) due.Add(player);
+            if (player.IsAlive() && CanHit(player) && World.Time.RealNow - last > ReportInterval) due.Add(player);
         foreach (var player in due) HitPlayer(player);
     }
 
-    private void UpdateState()
+    private void UpdateSpikes()
     {
         var passed = TimeUtil.GetServerTimeStampToMilliseconds_FromCache() + timeOffset - startTime;
         if (switchTime != 0) passed %= switchTime * 2;
@@ -59,6 +59,6 @@ public sealed class BridgeRaceMachineSpikes : BridgeRaceMachine
     private void HitPlayer(BridgeRacePlayer player)
     {
         inAreaPlayers[player] = World.Time.RealNow;
-        Report(player, default);
+        ReportHit(player, default);
     }
 }

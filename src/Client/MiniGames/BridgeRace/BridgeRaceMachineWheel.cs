@@ -10,13 +10,13 @@ public sealed class BridgeRaceMachineWheel : BridgeRaceMachine
 
     public override void TriggerPlayer(BridgeRacePlayer player, Vector3 dir)
     {
-        if (IsActive && CanHit(player)) Report(player, Maths.Normalize(dir));
+        if (IsActive && CanHit(player)) ReportHit(player, Maths.Normalize(dir));
     }
 
     protected override void InitMachineState()
     {
         // Start in the middle of the animation, so that all clients show the wheel in the same position.
-        if (anim.ClipLength(animationClip) is not (> 0 and var length)) return;
+        if (anim.GetClipLength(animationClip) is not (> 0 and var length)) return;
         var passed = (TimeUtil.GetServerTimeStampToMilliseconds() - startTime) / 1000f % length / length;
         anim.Play(animationClip, 0, passed < 0 ? passed + 1 : passed);
     }

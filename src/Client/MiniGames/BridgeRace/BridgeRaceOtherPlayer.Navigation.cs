@@ -3,12 +3,12 @@ namespace Client;
 /// <summary>Finds the way for the residents in the bridge race. One player's client does this for all of them.</summary>
 public sealed partial class BridgeRaceOtherPlayer
 {
-    private const float Arrived = 0.2f;
-    private const float Moved = 0.1f;
+    private const float ArrivalDistance = 0.2f;
+    private const float MinTargetMovement = 0.1f;
 
     /// <summary>Distance to other racers below which a resident moves aside.</summary>
     private const float Room = 0.8f;
-    private const float GiveWaySpeed = 2;
+    private const float MoveAsideSpeed = 2;
 
     private static readonly float[] DetectDistances = [0.1f, 0.2f, 0.5f, 1, 3, 10, 100];
 
@@ -37,39 +37,39 @@ public sealed partial class BridgeRaceOtherPlayer
     public TargetType GetTargetType() => targetType;
 
     /// <summary>Sends the resident to a brick.</summary>
-    /// <param name="arrived">Called with true when the resident has arrived, or with false if the brick is gone. Not called if the resident
+    /// <param name="onFinished">Called with true when the resident has arrived, or with false if the brick is gone. Not called if the resident
     /// gets another target first.</param>
-    public void SetTarget(BridgeRaceBrick brick, Action<bool>? arrived)
+    public void SetTarget(BridgeRaceBrick brick, Action<bool>? onFinished)
     {
         targetBrick = brick;
-        Begin(TargetType.Brick, arrived);
+        Begin(TargetType.Brick, onFinished);
     }
 
-    public void SetTarget(BridgeRaceDoor door, Action<bool>? arrived)
+    public void SetTarget(BridgeRaceDoor door, Action<bool>? onFinished)
     {
         targetDoor = door;
-        Begin(TargetType.Door, arrived);
+        Begin(TargetType.Door, onFinished);
     }
 
-    public void SetTarget(Transform place, Action<bool>? arrived)
+    public void SetTarget(Transform target, Action<bool>? onFinished)
     {
-        targetTransform = place;
-        Begin(TargetType.Transform, arrived);
+        targetTransform = target;
+        Begin(TargetType.Transform, onFinished);
     }
 
-    public void SetTarget(Vector3 point, Action<bool>? arrived)
+    public void SetTarget(Vector3 point, Action<bool>? onFinished)
     {
         targetPoint = point;
-        Begin(TargetType.Position, arrived);
+        Begin(TargetType.Position, onFinished);
     }
 
     public void ClearTarget(bool success)
     {
         needResetDest = true;
         targetType = TargetType.None;
-        var told = arrivedCallback;
+        var callback = arrivedCallback;
         arrivedCallback = null;
-        told?.Invoke(success);
+        callback?.Invoke(success);
     }
 
     public void AISwitchTo(BridgeRacePlayerAIState state)
@@ -155,13 +155,13 @@ public sealed partial class BridgeRaceOtherPlayer
         else aiState.Update();
         TargetCheck();
         MoveByNav();
-        if (!agentIsStop) KeepApart();
+        if (!agentIsStop) KeepDistanceToRacers();
     }
 
-    private void Begin(TargetType type, Action<bool>? arrived)
+    private void Begin(TargetType type, Action<bool>? onFinished)
     {
         targetType = type;
-        arrivedCallback = arrived;
+        arrivedCallback = onFinished;
         needResetDest = true;
     }
 
@@ -174,11 +174,11 @@ public sealed partial class BridgeRaceOtherPlayer
                 ClearTarget(false);
                 break;
             case TargetType.Transform when targetTransform is { Object.IsAlive: true } place
-                && Vector3.Distance(followPoint, place.Position) > Moved:
+                && Vector3.Distance(followPoint, place.Position) > MinTargetMovement:
                 needResetDest = true;
                 break;
             case TargetType.Transform or TargetType.Position when !needResetDest
-                && Vector3.Distance(Transform.Position, navTargetPoint) < Arrived:
+                && Vector3.Distance(Transform.Position, navTargetPoint) < ArrivalDistance:
                 ClearTarget(true);
                 break;
         }
@@ -187,21 +187,22 @@ public sealed partial class BridgeRaceOtherPlayer
     /// <summary>
     /// Moves the resident away from racers who are too close. Otherwise, residents with the same target would run in the same place.
     /// </summary>
-    private void KeepApart()
+    private void KeepDistanceToRacers()
     {
-        var place = Transform.Position;
-        var aside = Vector3.Zero;
-        foreach (var other in subGame?.Players ?? [])
+        var position = Transform.Position;
+        var direction = Vector3.Zero;
+        foreach (var racer in subGame?.Players ?? [])
         {
-            var way = place - other.Transform.Position;
-            if (other == this || way.Length() >= Room) continue;
+            var offset = position - racer.Transform.Position;
+            if (racer == this || offset.Length() >= Room) continue;
             // Two racers in exactly the same place have no direction away from each other, so give them opposite ones.
-            aside += Maths.Normalize((way with { Y = 0 }) + (playerData.uid < other.playerData.uid ? 0.01f : -0.01f) * Transform.Right);
+            direction += Maths.Normalize(
+                (offset with { Y = 0 }) + (playerData.uid < racer.playerData.uid ? 0.01f : -0.01f) * Transform.Right);
         }
-        if (aside == default) return;
+        if (direction == default) return;
         // Don't use the ground position from the search. On stairs it would be the step below, and the resident would never get to the top.
-        var beside = place + Maths.Normalize(aside) * GiveWaySpeed * World.Time.Delta;
-        if (World.Navigation.FindNearest(beside, Moved, out _)) Transform.Position = beside;
+        var newPosition = position + Maths.Normalize(direction) * MoveAsideSpeed * World.Time.Delta;
+        if (World.Navigation.FindNearest(newPosition, MinTargetMovement, out _)) Transform.Position = newPosition;
     }
 
     private void MoveByNav()

@@ -5,14 +5,14 @@ namespace Client;
 /// </summary>
 public sealed partial class BridgeRaceOtherPlayer : BridgeRacePlayer
 {
-    private readonly RemoteMotion pursuit = new();
+    private readonly RemoteMotion remoteMotion = new();
 
-    protected override bool IsOnGround => ControlBySelf() ? base.IsOnGround : pursuit.IsOnFeet;
+    protected override bool IsOnGround => ControlBySelf() ? base.IsOnGround : remoteMotion.IsOnFeet;
 
     public override void InitData(DefProto.Player dat)
     {
         base.InitData(dat);
-        pursuit.Begin(playerData.position);
+        remoteMotion.Begin(playerData.position);
     }
 
     public override void UpdateData(DefProto.SyncPlayer dat)
@@ -20,14 +20,14 @@ public sealed partial class BridgeRaceOtherPlayer : BridgeRacePlayer
         base.UpdateData(dat);
         if (!SyncWithServer() || dat.Transform is null) return;
         _verticalVelocity = playerData.speedV;
-        pursuit.Hear(playerData.position, playerData.rotation, playerData.speed, playerData.speedV);
+        remoteMotion.ApplyUpdate(playerData.position, playerData.rotation, playerData.speed, playerData.speedV);
     }
 
     public override void ForceSetPosition(Vector3 pos)
     {
         skipMoveUpdate = true;
         Transform.LocalPosition = pos;
-        pursuit.Begin(pos);
+        remoteMotion.Begin(pos);
         SetSpeed(0);
     }
 
@@ -41,14 +41,15 @@ public sealed partial class BridgeRaceOtherPlayer : BridgeRacePlayer
     protected override void Rotate()
     {
         if (ControlBySelf()) _targetRotation = Transform.LocalAngles.Y;
-        else if (SyncWithServer() && pursuit.IsTurning) Transform.LocalRotation = pursuit.Turn(Transform.LocalRotation, World.Time.Delta);
+        else if (SyncWithServer() && remoteMotion.IsTurning)
+            Transform.LocalRotation = remoteMotion.Turn(Transform.LocalRotation, World.Time.Delta);
     }
 
     protected override void Move()
     {
         if (skipMoveUpdate || ControlBySelf() || !SyncWithServer() || controller is null) return;
-        if (!pursuit.IsMoving && _speed == 0 && grounded && Maths.Near(Transform.LocalPosition, playerData.position)) return;
-        pursuit.Walk(controller, _verticalVelocity, World.Time.Delta);
-        SetSpeed(pursuit.IsMoving ? playerData.speed : 0);
+        if (!remoteMotion.IsMoving && _speed == 0 && grounded && Maths.AreClose(Transform.LocalPosition, playerData.position)) return;
+        remoteMotion.Walk(controller, _verticalVelocity, World.Time.Delta);
+        SetSpeed(remoteMotion.IsMoving ? playerData.speed : 0);
     }
 }

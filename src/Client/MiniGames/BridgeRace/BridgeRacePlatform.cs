@@ -11,8 +11,8 @@ public sealed class BridgeRacePlatform : AdvanceComponent
     public Vector3 GetRandomPlatPosition()
     {
         var (min, max) = (MinPoint.Transform.Position, MaxPoint.Transform.Position);
-        return new Vector3(Between(min.X, max.X), max.Y, Between(min.Z, max.Z));
+        return new Vector3(GetRandomBetween(min.X, max.X), max.Y, GetRandomBetween(min.Z, max.Z));
     }
 
-    private float Between(float from, float to) => from + (to - from) * World.Random.NextSingle();
+    private float GetRandomBetween(float min, float max) => min + (max - min) * World.Random.NextSingle();
 }

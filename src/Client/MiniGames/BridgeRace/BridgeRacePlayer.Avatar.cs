@@ -52,7 +52,7 @@ public abstract partial class BridgeRacePlayer
         if (number is 1 or 2) _anim?.SetBool($"Celebrate{number}", true);
     }
 
-    public void LaughAtCamera() => _anim?.SetBool("LookUp", true);
+    public void LookUpAtCamera() => _anim?.SetBool("LookUp", true);
 
     /// <summary>Puts a cup into the racer's hand.</summary>
     /// <param name="rank">The rank for which the cup is, or 0 for no cup.</param>

@@ -7,29 +7,29 @@ public abstract partial class BridgeRacePlayer
 {
     private const float BrickHeight = 0.2f;
     private const float BrickReach = 3;
-    private const int MostDrops = 5;
+    private const int MaxVisibleDrops = 5;
 
     /// <summary>
     /// Number of bricks at the bottom of a pile that are always fully visible, because they are too low to hide anything.
     /// </summary>
-    private const int LowPile = 4;
-    private const float SeenThrough = 0.3f;
+    private const int AlwaysVisibleBricks = 4;
+    private const float OwnPileOpacity = 0.3f;
 
     /// <summary>How much more transparent each brick is than the one below, so that the pile fades out gradually.</summary>
-    private const float Paling = 0.25f;
+    private const float OpacityStep = 0.25f;
     private const float FadeTime = 0.25f;
 
     /// <summary>Seconds between two bricks that a racer lays. The server refuses bricks that come faster.</summary>
-    private const double BuildPause = 0.06;
-    private const double BotPause = 0.5;
+    private const double BuildInterval = 0.06;
+    private const double ResidentRetryTime = 0.5;
 
     private readonly List<BridgeRaceBrick> brickList = [];
     private int newBrickCount;
     private int brickCollectingCount;
     private BridgeRaceBridge? curBridge;
     private bool bridgeNoticed;
-    private double nextBuild;
-    private float pileShown = 1;
+    private double nextBuildTime;
+    private float pileOpacity = 1;
 
     public int GetBrickCount() => brickList.Count;
 
@@ -53,7 +53,7 @@ public abstract partial class BridgeRacePlayer
 
     public void AddBrick(BridgeRaceBrick brick)
     {
-        brick.PutOn(avatarBackContainer, BridgeRaceBrick.BrickState.BACK, new Vector3(0, BrickHeight * brickList.Count, 0));
+        brick.AttachTo(avatarBackContainer, BridgeRaceBrick.BrickState.BACK, new Vector3(0, BrickHeight * brickList.Count, 0));
         brickList.Add(brick);
         Show(brickList.Count - 1);
     }
@@ -61,19 +61,19 @@ public abstract partial class BridgeRacePlayer
     /// <summary>
     /// Fades out the racer's pile of bricks while it blocks the player's view. The player's own pile stays partly visible.
     /// </summary>
-    public void LetSeeThrough(bool isOn)
+    public void FadePile(bool blocksView)
     {
-        var goal = !isOn ? 1 : isSelf ? SeenThrough : 0;
-        if (pileShown == goal) return;
+        var targetOpacity = !blocksView ? 1 : isSelf ? OwnPileOpacity : 0;
+        if (pileOpacity == targetOpacity) return;
         var step = World.Time.Delta / FadeTime;
-        pileShown = Math.Clamp(goal, pileShown - step, pileShown + step);
-        for (var number = LowPile; number < brickList.Count; number++) Show(number);
+        pileOpacity = Math.Clamp(targetOpacity, pileOpacity - step, pileOpacity + step);
+        for (var number = AlwaysVisibleBricks; number < brickList.Count; number++) Show(number);
     }
 
-    private void Show(int number) =>
-        brickList[number].SetOpacity(Math.Clamp(1 - (number - LowPile + 1) * Paling, pileShown, 1));
+    private void Show(int brickIndex) =>
+        brickList[brickIndex].SetOpacity(Math.Clamp(1 - (brickIndex - AlwaysVisibleBricks + 1) * OpacityStep, pileOpacity, 1));
 
-    public void RemoveBrick() => Util.DestroySceneObject(TakeTop());
+    public void RemoveBrick() => Util.DestroySceneObject(RemoveTopBrick());
 
     /// <summary>Lets a brick that the racer has picked up fly to them.</summary>
     public virtual void CollectBrick(BridgeRaceBrick brick)
@@ -110,12 +110,12 @@ public abstract partial class BridgeRacePlayer
 
         void Notice(string text)
         {
-            game.Explain(text);
+            game.ShowExplanation(text);
             bridgeNoticed = true;
         }
     }
 
-    private BridgeRaceBrick TakeTop()
+    private BridgeRaceBrick RemoveTopBrick()
     {
         var top = brickList[^1];
         brickList.RemoveAt(brickList.Count - 1);
@@ -142,19 +142,19 @@ public abstract partial class BridgeRacePlayer
     {
         if (subGame is not { GameActing: true } || brickList.Count == 0 || curBridge is not { } bridge) return;
         if (isSelf && !bridgeNoticed) CheckBridgeNotice();
-        if (World.Time.RealNow < nextBuild || !bridge.CanPutBrick(this)) return;
-        nextBuild = World.Time.RealNow + BuildPause;
+        if (World.Time.RealNow < nextBuildTime || !bridge.CanPutBrick(this)) return;
+        nextBuildTime = World.Time.RealNow + BuildInterval;
         GameService.Instance.BridgeRaceBuild(bridge.bridgeId, playerData.uid, _ =>
         {
             if (isSelf) SubGameBridgeRace.PlaySound("Pick");
-        }, (_, _) => nextBuild = Math.Max(nextBuild, isSelf ? 0 : World.Time.RealNow + BotPause));
+        }, (_, _) => nextBuildTime = Math.Max(nextBuildTime, isSelf ? 0 : World.Time.RealNow + ResidentRetryTime));
     }
 
     /// <summary>Lets a brick fall off the racer's back and sink into the ground.</summary>
     private void ShowBrickDrop()
     {
         if (brickList.Count == 0 && !AddBrick()) return;
-        var brick = TakeTop();
+        var brick = RemoveTopBrick();
         brick.Object.SetParent(null, keepPlace: true);
         var target = Transform.Position + new Vector3(World.Random.NextSingle() * 2 - 1, 0, World.Random.NextSingle() * 2 - 1);
         var time = 0.5f * MathF.Sqrt(2 * Vector3.Distance(brick.Transform.Position, target) / 9.8f);

@@ -6,10 +6,10 @@ public abstract partial class BridgeRacePlayer : ITriggerListener
     public void OnTriggerEnter(Collider other)
     {
         var name = other.Object.Name;
-        if (name.CustomStartsWith("Bridge")) MeetBridge(other.Get<BridgeRaceBridge>());
-        else if (name == "EndPoint") MeetEnd();
-        else if (name.CustomStartsWith("Door")) MeetDoor(other.Get<BridgeRaceDoor>());
-        else FindMachine(other)?.TriggerPlayer(this, (Transform.Position - other.ClosestPoint(Transform.Position)) with { Y = 0 });
+        if (name.CustomStartsWith("Bridge")) OnBridgeTouched(other.Get<BridgeRaceBridge>());
+        else if (name == "EndPoint") OnFinishReached();
+        else if (name.CustomStartsWith("Door")) OnDoorTouched(other.Get<BridgeRaceDoor>());
+        else FindMachine(other)?.TriggerPlayer(this, (Transform.Position - other.GetClosestPoint(Transform.Position)) with { Y = 0 });
     }
 
     public void OnTriggerExit(Collider other)
@@ -25,19 +25,19 @@ public abstract partial class BridgeRacePlayer : ITriggerListener
         return name.CustomStartsWith("Machine") ? collider.Get<BridgeRaceMachine>() : null;
     }
 
-    private void MeetBridge(BridgeRaceBridge? bridge)
+    private void OnBridgeTouched(BridgeRaceBridge? bridge)
     {
         if (bridge is null || bridge == curBridge) return;
         if (bridge.CanGetOn(this)) GetOnBridge(bridge);
-        else if (isSelf) subGame?.Explain("该楼梯已被其他队伍占领");
+        else if (isSelf) subGame?.ShowExplanation("该楼梯已被其他队伍占领");
     }
 
-    private void MeetEnd()
+    private void OnFinishReached()
     {
         if (ControlBySelf()) GameService.Instance.BridgeRaceFinish(playerData.uid);
     }
 
-    private void MeetDoor(BridgeRaceDoor? door)
+    private void OnDoorTouched(BridgeRaceDoor? door)
     {
         if (!ControlBySelf() || door?.CanCollect() != true || subGame?.GameActing != true) return;
         door.TryCollect();

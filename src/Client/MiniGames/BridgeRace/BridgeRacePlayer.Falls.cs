@@ -6,8 +6,8 @@ namespace Client;
 public abstract partial class BridgeRacePlayer
 {
     private const float FallTime = 1.5f;
-    private const float BeatSpeed = 8;
-    private const float BeatTime = 0.3f;
+    private const float ThrowSpeed = 8;
+    private const float ThrowTime = 0.3f;
 
     private bool freeze;
     private double freezeTime = -1;
@@ -30,7 +30,7 @@ public abstract partial class BridgeRacePlayer
 
     public void ShowDropEffect(int dropCount)
     {
-        for (var i = Math.Min(dropCount, MostDrops); i > 0; i--) ShowBrickDrop();
+        for (var i = Math.Min(dropCount, MaxVisibleDrops); i > 0; i--) ShowBrickDrop();
     }
 
     public void BeatAway(Vector3 hitDir)
@@ -68,11 +68,11 @@ public abstract partial class BridgeRacePlayer
 
     private IEnumerator BeatBackFlow(Vector3 hitDir)
     {
-        for (var timer = 0f; timer < BeatTime; timer += World.Time.Delta)
+        for (var timer = 0f; timer < ThrowTime; timer += World.Time.Delta)
         {
             // Use the same time steps as for other movements: physics steps for the player, frames for a resident.
             yield return isSelf ? Wait.Step : null;
-            controller?.Move(hitDir * (BeatSpeed * World.Time.Delta));
+            controller?.Move(hitDir * (ThrowSpeed * World.Time.Delta));
         }
     }
 }

@@ -6,7 +6,7 @@ public abstract partial class BridgeRacePlayer
     protected const float SpeedChangeRate = 10;
     private const float gravity = -15;
     private const float initVerticalVelocity = -4;
-    private const float FastestFall = -50;
+    private const float MaxFallSpeed = -50;
 
     protected CapsuleCharacter? controller;
     protected float _speed;
@@ -27,7 +27,7 @@ public abstract partial class BridgeRacePlayer
 
     public virtual void ForceSetRotation(float yaw)
     {
-        Transform.Rotation = Angle.Yaw(yaw);
+        Transform.Rotation = Angle.YawToRotation(yaw);
         _targetRotation = yaw;
     }
 
@@ -68,8 +68,8 @@ public abstract partial class BridgeRacePlayer
         var place = Transform.LocalPosition;
         var sent = playerData;
         // Send a speed of 0 for a player who is blocked by an obstacle. Otherwise, others would see them run through it.
-        var speed = isSelf && controller?.IsHeldUp == true ? 0 : _speed;
-        if (Maths.Near(place, sent.position)
+        var speed = isSelf && controller?.IsBlocked == true ? 0 : _speed;
+        if (Maths.AreClose(place, sent.position)
             && _targetRotation == sent.rotation
             && speed == sent.speed
             && _verticalVelocity == sent.speedV)
@@ -82,8 +82,8 @@ public abstract partial class BridgeRacePlayer
     {
         if (!grounded)
         {
-            _verticalVelocity = _verticalVelocity > FastestFall
-                ? Math.Max(_verticalVelocity + gravity * World.Time.Step, FastestFall)
+            _verticalVelocity = _verticalVelocity > MaxFallSpeed
+                ? Math.Max(_verticalVelocity + gravity * World.Time.Step, MaxFallSpeed)
                 : _verticalVelocity;
         }
         else if (_verticalVelocity <= 0) _verticalVelocity = initVerticalVelocity;

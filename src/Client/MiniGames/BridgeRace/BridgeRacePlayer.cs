@@ -28,16 +28,16 @@ public abstract partial class BridgeRacePlayer : AdvanceComponent
 
     public static BridgeRacePlayer createPlayerCharacter(bool isSelf)
     {
-        var made = new SceneObject("racer")
+        var character = new SceneObject("racer")
         {
             Tag = Global.TAG_PLAYER, Layer = Layer.Named(isSelf ? "Player" : SubGameBridgeRace.OthersLayer)
         };
-        var controller = made.Add<CapsuleCharacter>();
+        var controller = character.Add<CapsuleCharacter>();
         (controller.Slope, controller.Step, controller.Skin) = (45, 0.15f, 0.08f);
         // Raise the capsule by the width of its skin, so that the feet touch the ground.
         (controller.Center, controller.Radius, controller.Height) = (new Vector3(0, 0.8f + controller.Skin, 0), 0.3f, 1.6f);
-        made.Add<StepSmoothing>();
-        return isSelf ? made.Add<BridgeRaceSelfPlayer>() : made.Add<BridgeRaceOtherPlayer>();
+        character.Add<StepSmoothing>();
+        return isSelf ? character.Add<BridgeRaceSelfPlayer>() : character.Add<BridgeRaceOtherPlayer>();
     }
 
     public virtual void InitData(DefProto.Player dat)
@@ -54,7 +54,7 @@ public abstract partial class BridgeRacePlayer : AdvanceComponent
         SetAvatar(DefaultAvatar);
         (_targetRotation, _speed, _verticalVelocity) = (playerData.rotation, playerData.speed, playerData.speedV);
         Transform.LocalPosition = playerData.position;
-        Transform.LocalRotation = Angle.Yaw(playerData.rotation);
+        Transform.LocalRotation = Angle.YawToRotation(playerData.rotation);
         Object.Name = dat.Uid == DataManager.Instance.uid ? "selfPlayer" : dat.NickName;
         playerTip = subGame?.mainUI?.AddPlayerTip(this);
     }

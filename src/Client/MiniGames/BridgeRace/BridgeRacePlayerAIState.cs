@@ -14,7 +14,7 @@ public abstract class BridgeRacePlayerAIState(BridgeRaceOtherPlayer player)
     protected SubGameBridgeRace? subGame { get; } = SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>();
 
     /// <summary>The bridge on which the resident is standing, or null if it doesn't belong to their team.</summary>
-    private protected BridgeRaceBridge? OwnBridge =>
+    private protected BridgeRaceBridge? CurrentTeamBridge =>
         player.GetCurBridge() is { } bridge && bridge.teamID == player.GetTeamID() ? bridge : null;
 
     public virtual void OnEnter() { }

@@ -5,7 +5,7 @@ public sealed class BridgeRacePlayerAIStateBuildingBridge(BridgeRaceOtherPlayer 
 {
     private BridgeRaceBridge? targetBridge;
     private bool isOnBridge;
-    private bool isPassing;
+    private bool isGoingToNextLevel;
 
     private bool HasNoTarget => player.GetTargetType() == BridgeRaceOtherPlayer.TargetType.None;
 
@@ -13,13 +13,13 @@ public sealed class BridgeRacePlayerAIStateBuildingBridge(BridgeRaceOtherPlayer 
 
     public override void Update()
     {
-        if (OwnBridge is { } done && done.IsFinished())
+        if (CurrentTeamBridge is { } done && done.IsFinished())
         {
             Pass(done);
         }
-        else if (isPassing)
+        else if (isGoingToNextLevel)
         {
-            isPassing = isOnBridge = false;
+            isGoingToNextLevel = isOnBridge = false;
             GoToBridge();
         }
         else if (isOnBridge)
@@ -36,7 +36,7 @@ public sealed class BridgeRacePlayerAIStateBuildingBridge(BridgeRaceOtherPlayer 
             targetBridge = own;
             player.SetTarget(own.Transform, null);
         }
-        else if (OwnBridge is not null)
+        else if (CurrentTeamBridge is not null)
         {
             BuildAndPassBridge();
         }
@@ -48,7 +48,7 @@ public sealed class BridgeRacePlayerAIStateBuildingBridge(BridgeRaceOtherPlayer 
 
     private void FindTarget()
     {
-        if (OwnBridge is not null) BuildAndPassBridge();
+        if (CurrentTeamBridge is not null) BuildAndPassBridge();
         else GoToBridge();
     }
 
@@ -62,8 +62,8 @@ public sealed class BridgeRacePlayerAIStateBuildingBridge(BridgeRaceOtherPlayer 
             player.AISwitchTo(new BridgeRacePlayerAIStateCollecting(player));
             return;
         }
-        if (isPassing && !HasNoTarget) return;
-        isPassing = true;
+        if (isGoingToNextLevel && !HasNoTarget) return;
+        isGoingToNextLevel = true;
         player.SetTarget(platform.GetRandomPlatPosition(), null);
     }
 

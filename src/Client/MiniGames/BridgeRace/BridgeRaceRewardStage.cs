@@ -4,7 +4,7 @@ namespace Client;
 public sealed class BridgeRaceRewardStage : AdvanceComponent
 {
     private const int Places = 3;
-    private const float Aside = 0.4f;
+    private const float SideOffset = 0.4f;
 
     public SceneObject nodeRank1;
     public SceneObject nodeRank2;
@@ -20,30 +20,30 @@ public sealed class BridgeRaceRewardStage : AdvanceComponent
     {
         if (Game is not { } game) return;
         if (game.rankList is { Count: >= Places } ranks)
-            for (var place = 1; place <= Places; place++) ShowTeam(game, ranks[place - 1].TeamId, place);
+            for (var rank = 1; rank <= Places; rank++) ShowTeam(game, ranks[rank - 1].TeamId, rank);
         game.CameraFollow(Transform);
         ResourceManager.Instance.LoadSceneObject(SubGameBridgeRace.Folder + "Cash").ChangeParent(nodeEffects, reset: true);
     }
 
     /// <summary>Shows the members of a team on the podium. The first one who hasn't left holds the cup.</summary>
-    private void ShowTeam(SubGameBridgeRace game, int team, int place)
+    private void ShowTeam(SubGameBridgeRace game, int teamId, int rank)
     {
-        if (game.GetPlayerGameDataWithTeamID(team) is not [_, _] mates) return;
-        var there = mates.Select(mate => game.GetPlayer(mate.Id)).OfType<BridgeRacePlayer>().ToList();
-        (place == 1 ? objCup1 : place == 2 ? objCup2 : objCup3).IsActive = there.Count == 0;
-        for (var i = 0; i < there.Count; i++) PutOnPlace(there[i], place, i);
+        if (game.GetPlayerGameDataWithTeamID(teamId) is not [_, _] members) return;
+        var racers = members.Select(member => game.GetPlayer(member.Id)).OfType<BridgeRacePlayer>().ToList();
+        (rank == 1 ? objCup1 : rank == 2 ? objCup2 : objCup3).IsActive = racers.Count == 0;
+        for (var i = 0; i < racers.Count; i++) PlaceOnPodium(racers[i], rank, i);
     }
 
-    private void PutOnPlace(BridgeRacePlayer player, int place, int index)
+    private void PlaceOnPodium(BridgeRacePlayer player, int rank, int memberIndex)
     {
         player.SetBrickCount(0);
         player.Freeze();
         player.PauseSyncWithServer();
-        player.SetHangingPoint((place == 1 ? nodeRank1 : place == 2 ? nodeRank2 : nodeRank3).Transform);
-        if (place == 1) player.PlayCelebrateAnimation(index + 1);
-        player.ForceSetPosition(new Vector3(index == 0 ? -Aside : Aside, 0, 0));
-        player.LaughAtCamera();
-        player.AddCupInHand(index == 0 ? place : 0);
-        player.SetNameTipOffsetY(index == 0 ? 0 : 0.5f);
+        player.SetHangingPoint((rank == 1 ? nodeRank1 : rank == 2 ? nodeRank2 : nodeRank3).Transform);
+        if (rank == 1) player.PlayCelebrateAnimation(memberIndex + 1);
+        player.ForceSetPosition(new Vector3(memberIndex == 0 ? -SideOffset : SideOffset, 0, 0));
+        player.LookUpAtCamera();
+        player.AddCupInHand(memberIndex == 0 ? rank : 0);
+        player.SetNameTipOffsetY(memberIndex == 0 ? 0 : 0.5f);
     }
 }

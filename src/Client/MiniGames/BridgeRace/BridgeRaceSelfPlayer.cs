@@ -5,7 +5,7 @@ public sealed class BridgeRaceSelfPlayer : BridgeRacePlayer
 {
     private const float RotationSmoothTime = 0.12f;
     private const float Bottom = -50;
-    private const float AlmostNothing = 1e-10f;
+    private const float MinSquaredInput = 1e-10f;
 
     private float _rotationVelocity;
     private bool rotationNeedUpdate;
@@ -15,7 +15,7 @@ public sealed class BridgeRaceSelfPlayer : BridgeRacePlayer
     public Vector2 MoveVector { get; set; }
 
     /// <summary>Whether the player is trying to move, but an obstacle blocks them.</summary>
-    internal bool IsHeldUp => MoveVector.LengthSquared() > AlmostNothing && controller is { IsHeldUp: true };
+    internal bool IsBlocked => MoveVector.LengthSquared() > MinSquaredInput && controller is { IsBlocked: true };
 
     public override bool ControlBySelf() => true;
 
@@ -36,7 +36,7 @@ public sealed class BridgeRaceSelfPlayer : BridgeRacePlayer
     protected override void Rotate()
     {
         if (inFreeze()) return;
-        if (MoveVector.LengthSquared() < AlmostNothing)
+        if (MoveVector.LengthSquared() < MinSquaredInput)
         {
             if (rotationNeedUpdate) _targetRotation = Transform.LocalAngles.Y;
             rotationNeedUpdate = false;
@@ -45,7 +45,7 @@ public sealed class BridgeRaceSelfPlayer : BridgeRacePlayer
         _targetRotation = MathF.Atan2(MoveVector.X, MoveVector.Y) * Angle.ToDegrees;
         var yaw = Maths.SmoothDampAngle(
             Transform.LocalAngles.Y, _targetRotation, ref _rotationVelocity, RotationSmoothTime, World.Time.Delta);
-        Transform.LocalRotation = Angle.Yaw(yaw);
+        Transform.LocalRotation = Angle.YawToRotation(yaw);
         rotationNeedUpdate = true;
     }
 
@@ -63,11 +63,11 @@ public sealed class BridgeRaceSelfPlayer : BridgeRacePlayer
             return;
         }
         var length = Math.Min(MoveVector.Length(), 1);
-        var target = length * length < AlmostNothing && _speed != 0 ? 0 : MaxMoveSpeed;
+        var target = length * length < MinSquaredInput && _speed != 0 ? 0 : MaxMoveSpeed;
         _speed = MathF.Abs(_speed - target) > 0.1f
             ? MathF.Round(Maths.Lerp(_speed, target * length, World.Time.Delta * SpeedChangeRate), 3)
             : target;
-        var ahead = Vector3.Transform(Vector3.UnitZ, Angle.Yaw(_targetRotation));
+        var ahead = Vector3.Transform(Vector3.UnitZ, Angle.YawToRotation(_targetRotation));
         controller?.Move((ahead * _speed + new Vector3(0, _verticalVelocity, 0)) * World.Time.Delta);
         SetSpeed(_speed);
     }

@@ -51,7 +51,7 @@ public sealed partial class SubGameBridgeRace
     public void CameraFollow(Engine.Transform target) => cameraFollower?.reference = target;
 
     /// <summary>Lets a spectator's camera follow another racer.</summary>
-    public void ChangeFollowUid() => Follow(curFollowUID);
+    public void ChangeFollowUid() => FollowFirstRacer(curFollowUID);
 
     private void InitWorldItems(IList<DefProto.Player> players)
     {
@@ -115,14 +115,14 @@ public sealed partial class SubGameBridgeRace
 
     private void OnSCPlayerJoin(DefProto.Player player)
     {
-        if (player.Uid == OwnUid || netPlayerMap.ContainsKey(player.Uid) || IsWatcher(player.Uid)) return;
+        if (player.Uid == OwnUid || netPlayerMap.ContainsKey(player.Uid) || IsPlayerSpectator(player.Uid)) return;
         AddCharacter(player, isSelf: false);
         // Residents often arrive first. Choose again, so that a spectator's camera can follow a player instead.
-        Follow(0);
+        FollowFirstRacer(0);
     }
 
     /// <summary>Returns whether a player is only watching. This isn't known until the server has sent the list of racers.</summary>
-    private bool IsWatcher(long uid) => playerGameDataMap.Count > 0 && !playerGameDataMap.ContainsKey(uid);
+    private bool IsPlayerSpectator(long uid) => playerGameDataMap.Count > 0 && !playerGameDataMap.ContainsKey(uid);
 
     private void OnPlayerExitScene(long uid)
     {
@@ -130,17 +130,17 @@ public sealed partial class SubGameBridgeRace
         Util.DestroySceneObject(character);
         if (!isSpectator || curFollowUID != uid) return;
         curFollowUID = 0;
-        Follow(0);
+        FollowFirstRacer(0);
     }
 
     /// <summary>Lets a spectator's camera follow the first racer from the lobby.</summary>
-    /// <param name="butNot">A racer to leave out, or 0.</param>
-    private void Follow(long butNot)
+    /// <param name="excludedUid">A racer to leave out, or 0.</param>
+    private void FollowFirstRacer(long excludedUid)
     {
         if (!isSpectator || FormTeamDataManager.Instance.GetHouseGameData() is not { } lobby) return;
         foreach (var uid in lobby.Players.Select(player => player.User?.Uid ?? 0))
         {
-            if (uid == butNot || GetPlayer(uid) is not { } character) continue;
+            if (uid == excludedUid || GetPlayer(uid) is not { } character) continue;
             curFollowUID = uid;
             CameraFollow(character.Transform);
             return;

@@ -10,9 +10,9 @@ public sealed partial class SubGameBridgeRace
 {
     private const int ResultDelay = 5000;
     private const int GiftDelay = 6000;
-    private const int LastWinner = 3;
+    private const int LastWinningRank = 3;
 
-    private void Listen()
+    private void SubscribeToRaceEvents()
     {
         GameService.Instance.AddListrenSceneUpdate(OnSCSceneUpdate);
         var events = EventDispatcher.Instance;
@@ -25,7 +25,7 @@ public sealed partial class SubGameBridgeRace
         events.AddListener<SCBridgeRaceAgainPush>(EventType.BridgeRaceAgainPush, OnBridgeRaceAgainPush);
     }
 
-    private void StopListening()
+    private void UnsubscribeFromSceneUpdates()
     {
         if (!GameService.CheckNull()) GameService.Instance.RemoveListrenSceneUpdate(OnSCSceneUpdate);
     }
@@ -42,7 +42,7 @@ public sealed partial class SubGameBridgeRace
         foreach (var door in push.Props) AddDoor(door);
         foreach (var machine in push.Machines) AddMachine(machine);
         foreach (var player in push.Players) UpdatePlayerGameData(player);
-        foreach (var watcher in netPlayerMap.Keys.Where(IsWatcher).ToList()) OnPlayerExitScene(watcher);
+        foreach (var watcher in netPlayerMap.Keys.Where(IsPlayerSpectator).ToList()) OnPlayerExitScene(watcher);
         foreach (var bridge in push.Bridges) GetBridgeByID(bridge.Id)?.UpdateData(bridge);
         if (push.HostPlayerUid != hostPlayerUID)
         {
@@ -124,7 +124,7 @@ public sealed partial class SubGameBridgeRace
     {
         if (cleared) return;
         var rank = GetSelfRank();
-        var isWon = rank <= LastWinner;
+        var isWon = rank <= LastWinningRank;
         UIManager.Instance.OpenPopWindow(
             isWon || isSpectator ? UIDef.SubGameBridgeRaceResultPop : UIDef.SubGameBridgeRaceResultPop2, window => result = window);
         if (!isSpectator)
@@ -135,9 +135,9 @@ public sealed partial class SubGameBridgeRace
     }
 
     public override bool HasGiftOffer =>
-        EndGift is { List.Count: > 0 } && Partner is { } partner && SubGameManager.Instance.IsPlayerOnline(partner.Id);
+        EndGift is { List.Count: > 0 } && Teammate is { } partner && SubGameManager.Instance.IsPlayerOnline(partner.Id);
 
-    private DefProto.BridgeRace.Types.Player? Partner =>
+    private DefProto.BridgeRace.Types.Player? Teammate =>
         GetPlayerGameDataWithTeamID(GetSelfTeamID()).FindLast(record => record.Id != OwnUid);
 
     private void OfferGift()
@@ -147,15 +147,15 @@ public sealed partial class SubGameBridgeRace
         if (HasGiftOffer)
             UIManager.Instance.ShowSubPopWindow(
                 UIDef.SubGameBridgeRaceGiftPop,
-                args: new UIBridgeRaceGiftPop.Arg { playerInfo = Partner, giftInfo = EndGift!.List[0] });
+                args: new UIBridgeRaceGiftPop.Arg { playerInfo = Teammate, giftInfo = EndGift!.List[0] });
     }
 
     private void OnBridgeRaceAgainPush(SCBridgeRaceAgainPush push)
     {
-        if (push.HouseId == -1 || push.HouseId == HostAppInfo.Instance.HouseId) SubGameManager.Instance.GoHome();
+        if (push.HouseId == -1 || push.HouseId == HostAppInfo.Instance.HouseId) SubGameManager.Instance.ReturnToLobby();
     }
 
-    protected override string NameOf(long uid) => GetPlayerGameDataByUid(uid)?.Nickname ?? "未知玩家";
+    protected override string GetNameForGifts(long uid) => GetPlayerGameDataByUid(uid)?.Nickname ?? "未知玩家";
 
     protected override void OnGift(GiftManager.GiftInfo gift, bool show)
     {

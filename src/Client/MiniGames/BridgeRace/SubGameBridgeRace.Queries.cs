@@ -5,15 +5,15 @@ namespace Client;
 /// <summary>Finds objects and players in the bridge race, such as the nearest brick or a team's bridge.</summary>
 public sealed partial class SubGameBridgeRace
 {
-    private const float SameHeight = 0.2f;
-    private const float FarthestThing = 100000;
-    private const float FarthestBridge = 1000000;
+    private const float HeightTolerance = 0.2f;
+    private const float MaxObjectDistance = 100000;
+    private const float MaxBridgeDistance = 1000000;
 
     public BridgeRaceBrick? GetNearestBrick(BridgeRacePlayer player, int levelID) =>
-        FindNearest(GroundBrickList, player, brick => brick.levelID == levelID, FarthestThing);
+        FindNearest(GroundBrickList, player, brick => brick.levelID == levelID, MaxObjectDistance);
 
     public BridgeRaceDoor? GetPlayerNearestDoor(BridgeRacePlayer player, int levelID) =>
-        FindNearest(doorList, player, door => door.levelID == levelID, FarthestThing);
+        FindNearest(doorList, player, door => door.levelID == levelID, MaxObjectDistance);
 
     public BridgeRaceBrick? GetRandomBrick(int levelID)
     {
@@ -25,8 +25,8 @@ public sealed partial class SubGameBridgeRace
     public BridgeRacePlatform? GetPlayerPlatform(BridgeRacePlayer player)
     {
         var height = player.Transform.Position.Y;
-        return allPlatforms.Find(platform => Math.Abs((double)platform.Transform.Position.Y - height) < SameHeight)
-            ?? allPlatforms.Where(platform => platform.Transform.Position.Y < height + SameHeight).MaxBy(platform => platform.LevelID);
+        return allPlatforms.Find(platform => Math.Abs((double)platform.Transform.Position.Y - height) < HeightTolerance)
+            ?? allPlatforms.Where(platform => platform.Transform.Position.Y < height + HeightTolerance).MaxBy(platform => platform.LevelID);
     }
 
     public int GetPlayerLevelID(BridgeRacePlayer player) => GetPlayerPlatform(player)?.LevelID ?? 1;
@@ -46,7 +46,7 @@ public sealed partial class SubGameBridgeRace
     {
         var level = GetPlayerLevelID(player);
         return GetPlayerLevelTeamBridge(player)
-            ?? FindNearest(allBridges, player, bridge => bridge.levelID == level && bridge.teamID == 0, FarthestBridge);
+            ?? FindNearest(allBridges, player, bridge => bridge.levelID == level && bridge.teamID == 0, MaxBridgeDistance);
     }
 
     public BridgeRaceBridge? GetMaxBridgeByTeamID(int teamID) =>
@@ -70,15 +70,15 @@ public sealed partial class SubGameBridgeRace
         return isSpectator ? 0 : rankList?.Find(rank => rank.TeamId == team)?.Rank_ ?? 0;
     }
 
-    private static T? FindNearest<T>(List<T> things, BridgeRacePlayer player, Func<T, bool> condition, float farthest)
+    private static T? FindNearest<T>(List<T> candidates, BridgeRacePlayer player, Func<T, bool> condition, float maxDistance)
         where T : AdvanceComponent
     {
-        var (nearest, shortest, place) = (default(T), farthest, player.Transform.Position);
-        foreach (var thing in things)
+        var (nearest, shortest, position) = (default(T), maxDistance, player.Transform.Position);
+        foreach (var candidate in candidates)
         {
-            if (!condition(thing)) continue;
-            var distance = Vector3.Distance(thing.Transform.Position, place);
-            if (distance < shortest) (nearest, shortest) = (thing, distance);
+            if (!condition(candidate)) continue;
+            var distance = Vector3.Distance(candidate.Transform.Position, position);
+            if (distance < shortest) (nearest, shortest) = (candidate, distance);
         }
         return nearest;
     }

@@ -59,7 +59,7 @@ public sealed partial class SubGameBridgeRace : SubGameBase
         World.Current.Physics.Pass(Layer.Named(OthersLayer), Layer.Named(BarrierLayer));
         mainUI = Screen?.Get<UISubGameBridgeRaceMain>();
         InitWorldItems(players);
-        Listen();
+        SubscribeToRaceEvents();
     }
 
     public override void Clear()
@@ -69,7 +69,7 @@ public sealed partial class SubGameBridgeRace : SubGameBase
         netPlayerMap.Clear();
         foreach (var brick in GroundBrickList) Util.DestroySceneObject(brick);
         foreach (var door in doorList) Util.DestroySceneObject(door);
-        StopListening();
+        UnsubscribeFromSceneUpdates();
         cleared = true;
     }
 
@@ -77,16 +77,16 @@ public sealed partial class SubGameBridgeRace : SubGameBase
     {
         var now = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
         GameActing = phase == Phase.Running && now >= beginDeadlineTime && (endDeadlineTime < 1 || now < endDeadlineTime);
-        if (cameraFollower?.reference is { Object.IsAlive: true } seen)
-            foreach (var player in netPlayerMap.Values) player.LetSeeThrough(StandsBefore(player.Transform.Position - seen.Position));
+        if (cameraFollower?.reference is { Object.IsAlive: true } followed)
+            foreach (var player in netPlayerMap.Values) player.FadePile(BlocksView(player.Transform.Position - followed.Position));
         if (selfPlayer is not { IsAlive: true } self) return;
-        ShowWay(self);
+        UpdateGuideArrows(self);
         ExplainBarrier(self);
     }
 
     /// <summary>Returns whether a racer may block the camera's view.</summary>
     /// <param name="offset">The racer's position, relative to the racer that the camera follows.</param>
-    private static bool StandsBefore(Vector3 offset) => offset.Z is > -9 and < 0.5f && MathF.Abs(offset.X) < 3;
+    private static bool BlocksView(Vector3 offset) => offset.Z is > -9 and < 0.5f && MathF.Abs(offset.X) < 3;
 
     /// <summary>Moves the player's racer in the direction of the joystick.</summary>
     public void MoveInput(float x, float y) => selfPlayer?.MoveVector = GameActing ? new Vector2(x, y) : default;

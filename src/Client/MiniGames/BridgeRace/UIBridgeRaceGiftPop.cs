@@ -11,13 +11,14 @@ public sealed class UIBridgeRaceGiftPop : SubGameGiftOffer
 
     private protected override string CloseEvent => EventType.BridgeRaceGiftClose;
 
-    private protected override Offer? Read(object? arg) => arg is Arg opened
+    private protected override Offer? ReadOffer(object? arg) => arg is Arg opened
         ? new Offer(
-            Describe(opened.giftInfo), opened.playerInfo is { } player ? new Receiver(player.Id, player.Nickname, player.AvatarUrl) : null,
+            ToGiftGoods(opened.giftInfo),
+            opened.playerInfo is { } player ? new Receiver(player.Id, player.Nickname, player.AvatarUrl) : null,
             opened.onCloseCallback)
         : null;
 
-    private static DefProto.GiftGoods? Describe(DefProto.BridgeRace.Types.Gift? gift) =>
+    private static DefProto.GiftGoods? ToGiftGoods(DefProto.BridgeRace.Types.Gift? gift) =>
         gift is null
             ? null
             : new()

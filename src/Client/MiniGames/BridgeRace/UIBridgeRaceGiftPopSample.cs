@@ -4,9 +4,9 @@ namespace Gallery;
 
 public sealed class UIBridgeRaceGiftPopSample : Sample
 {
-    public void Cheaper() => Show(85);
+    public void ReducedPrice() => Show(85);
 
-    public void Usual() => Show(100);
+    public void FullPrice() => Show(100);
 
     private static void Show(int discount)
     {

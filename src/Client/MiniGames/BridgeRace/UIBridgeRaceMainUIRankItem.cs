@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>A team in the ranking that is shown during the bridge race.</summary>
 public sealed class UIBridgeRaceMainUIRankItem : UIBridgeRaceRankItem
 {
-    private const int LongestName = 10;
+    private const int MaxNameLength = 10;
 
     public SceneObject bg1;
 
@@ -14,11 +14,11 @@ public sealed class UIBridgeRaceMainUIRankItem : UIBridgeRaceRankItem
     public Text textName1;
     public Text textName2;
 
-    private protected override void ShowTeam(Record one, Record other, bool isOwn)
+    private protected override void ShowTeam(Record firstPlayer, Record secondPlayer, bool isOwnTeam)
     {
-        textName1.Value = Util.GetAbbreviationName(one.Nickname, LongestName);
-        textName2.Value = Util.GetAbbreviationName(other.Nickname, LongestName);
-        bg1.IsActive = !isOwn;
-        bg2.IsActive = isOwn;
+        textName1.Value = Util.GetAbbreviationName(firstPlayer.Nickname, MaxNameLength);
+        textName2.Value = Util.GetAbbreviationName(secondPlayer.Nickname, MaxNameLength);
+        bg1.IsActive = !isOwnTeam;
+        bg2.IsActive = isOwnTeam;
     }
 }

@@ -27,7 +27,7 @@ public sealed class UIBridgeRacePlayerTip : Component
     {
         if (!player.IsAlive()) return;
         var anchor = player.Transform.Position + new Vector3(0, Height, 0);
-        if (World.Visuals.Main is { } camera)
-            Get<NameTag>()!.Follow(camera, anchor, Util.IsWorldPosInScreen(anchor, camera), extraOffsetY);
+        if (World.Visuals.MainCamera is { } camera)
+            Get<NameTag>()!.MoveAboveHead(camera, anchor, Util.IsWorldPosInScreen(anchor, camera), extraOffsetY);
     }
 }

@@ -13,22 +13,22 @@ public abstract class UIBridgeRaceRankItem : Component
     public Text textRank;
     public Text textScore;
 
-    private int showTeamID;
+    private int shownTeamId;
 
     /// <summary>Shows a ranking. Rows are created, reused and removed as needed.</summary>
-    /// <param name="membersOf">Returns the members of a team.</param>
-    internal static void ShowAll<T>(List<T> rows, T template, SceneObject parent, List<Rank> ranks, Func<int, List<Record>> membersOf)
+    /// <param name="getMembers">Returns the members of a team.</param>
+    internal static void ShowRanking<T>(List<T> rows, T template, SceneObject parent, List<Rank> ranks, Func<int, List<Record>> getMembers)
         where T : UIBridgeRaceRankItem
     {
         for (var i = 0; i < ranks.Count; i++)
         {
             if (i == rows.Count)
             {
-                var made = template.Object.CopyTo(parent);
-                made.IsActive = true;
-                rows.Add(made.Get<T>()!);
+                var rowObject = template.Object.CopyTo(parent);
+                rowObject.IsActive = true;
+                rows.Add(rowObject.Get<T>()!);
             }
-            rows[i].UpdateData(ranks[i].Rank_, ranks[i].TeamId, ranks[i].Point, membersOf);
+            rows[i].UpdateData(ranks[i].Rank_, ranks[i].TeamId, ranks[i].Point, getMembers);
         }
         for (var i = rows.Count - 1; i >= ranks.Count; i--)
         {
@@ -37,7 +37,7 @@ public abstract class UIBridgeRaceRankItem : Component
         }
     }
 
-    private void UpdateData(int rank, int teamID, long point, Func<int, List<Record>> membersOf)
+    private void UpdateData(int rank, int teamID, long point, Func<int, List<Record>> getMembers)
     {
         ndRank1.IsActive = rank == 1;
         ndRank2.IsActive = rank == 2;
@@ -45,11 +45,11 @@ public abstract class UIBridgeRaceRankItem : Component
         ndRank.IsActive = rank is < 1 or > 3;
         if (ndRank.IsActive) textRank.Value = rank.ToString();
         textScore.Value = point.ToString();
-        if (teamID == showTeamID || membersOf(teamID) is not [var one, var other]) return;
-        showTeamID = teamID;
+        if (teamID == shownTeamId || getMembers(teamID) is not [var firstPlayer, var secondPlayer]) return;
+        shownTeamId = teamID;
         var own = DataManager.Instance.uid;
-        ShowTeam(one, other, one.Id == own || other.Id == own);
+        ShowTeam(firstPlayer, secondPlayer, firstPlayer.Id == own || secondPlayer.Id == own);
     }
 
-    private protected abstract void ShowTeam(Record one, Record other, bool isOwn);
+    private protected abstract void ShowTeam(Record firstPlayer, Record secondPlayer, bool isOwnTeam);
 }

@@ -37,6 +37,6 @@ public sealed class UIBridgeRaceResultPop : UIPopWindow
         game.mainUI?.ShowAgainWaiting();
     }
 
-    public void ShowTeams(List<Rank> ranks, Func<int, List<Record>> membersOf) =>
-        UIBridgeRaceRankItem.ShowAll(itemList, itemTemplate, listParent, ranks, membersOf);
+    public void ShowTeams(List<Rank> ranks, Func<int, List<Record>> getMembers) =>
+        UIBridgeRaceRankItem.ShowRanking(itemList, itemTemplate, listParent, ranks, getMembers);
 }

@@ -15,13 +15,13 @@ public sealed class UIBridgeRaceResultPopRankItem : UIBridgeRaceRankItem
     /// <summary>Shown until the player's own picture has been loaded.</summary>
     public Sprite? defaultAvatarSprite;
 
-    private protected override void ShowTeam(Record one, Record other, bool isOwn)
+    private protected override void ShowTeam(Record firstPlayer, Record secondPlayer, bool isOwnTeam)
     {
-        textPlayerName1.Value = one.Nickname;
-        textPlayerName2.Value = other.Nickname;
-        FormTeamDataManager.Instance.ShowHeadPic(imgAvatar1, one.AvatarUrl, defaultAvatarSprite);
-        FormTeamDataManager.Instance.ShowHeadPic(imgAvatar2, other.AvatarUrl, defaultAvatarSprite);
-        bg.IsActive = !isOwn;
-        bgSelf.IsActive = isOwn;
+        textPlayerName1.Value = firstPlayer.Nickname;
+        textPlayerName2.Value = secondPlayer.Nickname;
+        FormTeamDataManager.Instance.ShowHeadPic(imgAvatar1, firstPlayer.AvatarUrl, defaultAvatarSprite);
+        FormTeamDataManager.Instance.ShowHeadPic(imgAvatar2, secondPlayer.AvatarUrl, defaultAvatarSprite);
+        bg.IsActive = !isOwnTeam;
+        bgSelf.IsActive = isOwnTeam;
     }
 }

@@ -34,6 +34,6 @@ public sealed partial class UISubGameBridgeRaceMain
         if (subGameMode is { rankList: { } ranks } game) ShowTeams(ranks, game.GetPlayerGameDataWithTeamID);
     }
 
-    public void ShowTeams(List<Rank> ranks, Func<int, List<Record>> membersOf) =>
-        UIBridgeRaceRankItem.ShowAll(itemList, itemTemplate, tabScrollView, ranks, membersOf);
+    public void ShowTeams(List<Rank> ranks, Func<int, List<Record>> getMembers) =>
+        UIBridgeRaceRankItem.ShowRanking(itemList, itemTemplate, tabScrollView, ranks, getMembers);
 }

@@ -61,7 +61,7 @@ public sealed partial class UISubGameBridgeRaceMain : UITopWindow
         foreach (var tip in playerTips) tip.UpdateTip();
     }
 
-    private static long SecondsOf(long milliseconds) => (long)MathF.Ceiling(milliseconds / 1000f);
+    private static long ToSeconds(long milliseconds) => (long)MathF.Ceiling(milliseconds / 1000f);
 
     private void UpdateText()
     {
@@ -72,10 +72,10 @@ public sealed partial class UISubGameBridgeRaceMain : UITopWindow
             case Phase.Settle or Phase.End: SetMainText(MainTextState.Sellte, 0); break;
             case Phase.Init: SetMainText(MainTextState.Waiting, 0); break;
             case Phase.Running when now < game.beginDeadlineTime:
-                SetMainText(MainTextState.CountdownStart, SecondsOf(game.beginDeadlineTime - now)); break;
+                SetMainText(MainTextState.CountdownStart, ToSeconds(game.beginDeadlineTime - now)); break;
             case Phase.Running when game.endDeadlineTime < 1:
                 SetMainText(MainTextState.Running, now - game.beginDeadlineTime < HintTime ? 1 : 0); break;
-            case Phase.Running: SetMainText(MainTextState.CountdownEnd, SecondsOf(Math.Max(game.endDeadlineTime - now, 0))); break;
+            case Phase.Running: SetMainText(MainTextState.CountdownEnd, ToSeconds(Math.Max(game.endDeadlineTime - now, 0))); break;
         }
     }
 

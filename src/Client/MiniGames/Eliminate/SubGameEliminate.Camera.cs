@@ -13,7 +13,7 @@ public sealed partial class SubGameEliminate
 
     public void ShakeCamera()
     {
-        if (World.Current.Visuals.Main is not { } camera) return;
+        if (World.Current.Visuals.MainCamera is not { } camera) return;
         // If the camera is already shaking, its current position isn't the one to which it must return.
         if (shaking is { IsDone: false }) shaking.Stop();
         else calmPosition = camera.Transform.LocalPosition;
@@ -24,11 +24,11 @@ public sealed partial class SubGameEliminate
     {
         for (var elapsed = 0f; elapsed < ShakeTime && camera.IsAlive(); elapsed += World.Current.Time.Delta)
         {
-            camera.Transform.LocalPosition = calmPosition + new Vector3(Draw(), Draw(), 0);
+            camera.Transform.LocalPosition = calmPosition + new Vector3(GetRandomOffset(), GetRandomOffset(), 0);
             yield return null;
         }
         if (camera.IsAlive()) camera.Transform.LocalPosition = calmPosition;
 
-        static float Draw() => (World.Current.Random.NextSingle() - 0.5f) * ShakeWidth;
+        static float GetRandomOffset() => (World.Current.Random.NextSingle() - 0.5f) * ShakeWidth;
     }
 }

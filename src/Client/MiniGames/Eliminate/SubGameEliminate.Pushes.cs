@@ -95,7 +95,7 @@ public sealed partial class SubGameEliminate
 
     private void OnSCMatchThreeAgainPush(SCMatchThreeAgainPush push)
     {
-        if (push.Canceled) SubGameManager.Instance.GoHome();
+        if (push.Canceled) SubGameManager.Instance.ReturnToLobby();
         else if (push.SelectedUids.Contains(OwnUid) && _SettlePopWindow.IsAlive()) _SettlePopWindow.Close();
     }
 }

@@ -6,10 +6,10 @@ namespace Client;
 /// <summary>Shows how much health a team loses during the current move.</summary>
 public sealed class SubGameEliminateBloodTipNum : Component
 {
-    private const int Most = 999;
+    private const int MaxShownDamage = 999;
 
     /// <summary>From each of these amounts of damage on, the number has another colour.</summary>
-    private static readonly int[] bands = [10, 26, 36];
+    private static readonly int[] colorThresholds = [10, 26, 36];
 
     public Sprite[] _numSpriteArray = [];
 
@@ -26,10 +26,10 @@ public sealed class SubGameEliminateBloodTipNum : Component
         Object.IsActive = true;
         Transform.LocalScale = Vector3.One;
         _currentDamage += damage;
-        var number = (int)Math.Clamp(MathF.Round(_currentDamage, MidpointRounding.ToEven), 0, Most);
+        var number = (int)Math.Clamp(MathF.Round(_currentDamage, MidpointRounding.ToEven), 0, MaxShownDamage);
         int[] digits = [number / 100, number / 10 % 10, number % 10];
         bool[] counts = [number > 99, number > 9, true];
-        var color = _colors[bands.Count(least => number >= least)];
+        var color = _colors[colorThresholds.Count(threshold => number >= threshold)];
         _signImg.Color = color;
         for (var i = 0; i < digits.Length; i++)
         {
@@ -44,7 +44,7 @@ public sealed class SubGameEliminateBloodTipNum : Component
 
     protected override void OnDisable()
     {
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         _currentDamage = 0;
     }
 

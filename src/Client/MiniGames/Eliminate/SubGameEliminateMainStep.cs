@@ -30,7 +30,7 @@ public sealed class SubGameEliminateMainStep : Component
         if (_startTime == 0) return;
         // Limit the progress to 1, so that a long frame can't overshoot the end of the animation.
         var share = Math.Min((float)(World.Time.Now - _startTime) / _showTime, 1);
-        var done = Util.ReadCurve(_animationCurve, share);
+        var done = Util.SampleCurve(_animationCurve, share);
         Transform.LocalScale = new Vector3(_currentScale + done * _disScale);
         var grey = _currentColor + done * _disColor;
         _image.Color = new Color(grey, grey, grey);

@@ -9,7 +9,7 @@ public sealed partial class UISubGameEliminate
 {
     private const string ClockSound = "clock_01";
     private const int LastSeconds = 3;
-    private const double LongestStop = 5;
+    private const double MaxStopTime = 5;
 
     public SceneObject _timerObj;
     public Slider _TimeSlider;
@@ -43,13 +43,13 @@ public sealed partial class UISubGameEliminate
 
     protected override void OnFrame()
     {
-        if (_maskObj.IsActive && World.Input.Frame.LeftButton && !wasDown) _subGameEliminateMask.Show();
-        wasDown = World.Input.Frame.LeftButton;
-        FollowBlood();
+        if (_maskObj.IsActive && World.Input.Frame.IsLeftButtonDown && !wasDown) _subGameEliminateMask.Show();
+        wasDown = World.Input.Frame.IsLeftButtonDown;
+        UpdateHealthBars();
         ShowTime();
     }
 
-    private void FollowBlood()
+    private void UpdateHealthBars()
     {
         if (!_updateBloodEffect) return;
         var step = _SecondSliderLerpSpeed * World.Time.Delta;
@@ -72,7 +72,7 @@ public sealed partial class UISubGameEliminate
         wasFalling = isFalling;
         if (isFalling) stoppedAt = World.Time.RealNow;
         // Let the countdown go on after a few seconds, in case the message about the next turn was lost.
-        if (isFalling || (_EndTime == stoppedEndTime && World.Time.RealNow - stoppedAt < LongestStop)) return;
+        if (isFalling || (_EndTime == stoppedEndTime && World.Time.RealNow - stoppedAt < MaxStopTime)) return;
         // Don't count the time before the start of the game, because the players are still being introduced.
         var left = _EndTime - Math.Max(Now, info.StartTime);
         _TimeSlider.Value = _TotalStepTime > 0 ? (float)left / _TotalStepTime : 0;

@@ -20,7 +20,7 @@ public sealed partial class UISubGameEliminate
     /// <summary>Returns where a point of the 3D world appears in the area above the board.</summary>
     public Vector2 WordlToRectPos(Vector3 point)
     {
-        if (World.Visuals.Main is not { } camera) return default;
+        if (World.Visuals.MainCamera is not { } camera) return default;
         var seen = camera.ToScreen(point);
         return canvasRect.FromSurface(new Vector2(seen.X, seen.Y));
     }
@@ -39,8 +39,8 @@ public sealed partial class UISubGameEliminate
 
     private static Vector3 GetMiddle(List<UISubGameEliminatePlayerItem> items)
     {
-        var places = items.Where(item => item.Object.IsActive).Select(item => item.Transform.Position).ToList();
-        return places.Count == 0 ? default : places.Aggregate((middle, place) => (middle + place) / 2);
+        var positions = items.Where(item => item.Object.IsActive).Select(item => item.Transform.Position).ToList();
+        return positions.Count == 0 ? default : positions.Aggregate((middle, position) => (middle + position) / 2);
     }
 
     private void OnSCMatchThreeEliminatePush(SCMatchThreeEliminatePush push)
@@ -50,23 +50,23 @@ public sealed partial class UISubGameEliminate
             ShowCombo(push);
             SubGameEliminate.PlaySound($"combo_02_0{Math.Min(push.Combo - 1, MostComboSounds).ToString()}");
         }
-        if (push.TargetTeam is not { } team || IsLeft(team) is not { } isLeft) return;
-        ShowBlood(team);
+        if (push.TargetTeam is not { } team || IsLeftTeam(team) is not { } isLeft) return;
+        ShowTeamHealth(team);
         (isLeft ? _leftBloodTip : _rightBloodTip).SetData(push.Damage);
     }
 
     private void ShowCombo(SCMatchThreeEliminatePush push)
     {
         var label = _combo.Object.CopyTo(_combo.Object.Parent).Get<UISubGameEliminateCombo>()!;
-        var place = push.Position ?? new DefProto.Vector3();
-        label.Get<UIRect>()!.Offset = WordlToRectPos(place);
+        var position = push.Position ?? new DefProto.Vector3();
+        label.Get<UIRect>()!.Offset = WordlToRectPos(position);
         label.Object.IsActive = true;
         label.SetData(push.Combo);
     }
 
-    private void MatchThreeDestroyPos(List<Vector3> points, long mover)
+    private void MatchThreeDestroyPos(List<Vector3> points, long moverUid)
     {
-        var target = GetPlayerEffectPos(mover);
+        var target = GetPlayerEffectPos(moverUid);
         foreach (var point in points)
         {
             var shard = _harmEffectTemplate.Object.CopyTo(_harmEffectTemplate.Object.Parent).Get<UISubGameEliminateHarmEffect>()!;
@@ -75,11 +75,11 @@ public sealed partial class UISubGameEliminate
     }
 
     private void MatchThreeHandTip(MovePos move) =>
-        _Hand.SetData(WordlToRectPos(FindCell(move.StartPos)), WordlToRectPos(FindCell(move.EndPos)));
+        _Hand.SetData(WordlToRectPos(GetSquarePosition(move.StartPos)), WordlToRectPos(GetSquarePosition(move.EndPos)));
 
     /// <summary>Returns the world position of a square.</summary>
     /// <param name="cell">The square's column and row.</param>
-    private static Vector3 FindCell(Vector3 cell) =>
+    private static Vector3 GetSquarePosition(Vector3 cell) =>
         LevelManager.Instance?.field?.squaresArray
             ?.FirstOrDefault(square => square.IsAlive() && square.col == (int)cell.X && square.row == (int)cell.Y)?.Transform.Position
             ?? default;

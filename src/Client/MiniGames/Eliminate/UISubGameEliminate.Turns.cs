@@ -22,7 +22,7 @@ public sealed partial class UISubGameEliminate
 
     private long _currentPlayerId;
     private int _stepIndex = -1;
-    private long stepOwner;
+    private long lastMoverUid;
 
     public void SetTitleTxt(string title) => _TitleTxt.Value = title;
 
@@ -46,7 +46,7 @@ public sealed partial class UISubGameEliminate
         var current = info.CurrentPlayerUid;
         var isNew = current != _currentPlayerId;
         if (isNew && info.StartTime < Now) SubGameEliminate.PlaySound("Prompt");
-        if (isNew || isStart) Present(game, current, isStart);
+        if (isNew || isStart) ShowTurnBanner(game, current, isStart);
         _currentPlayerId = current;
     }
 
@@ -57,16 +57,16 @@ public sealed partial class UISubGameEliminate
         if (index == 1 && index != _stepIndex) SetSecondStepObjState(true);
         // If the move's index stays the same, the player has earned an extra move. This doesn't apply to another player's first move.
         var mover = Info?.CurrentPlayerUid ?? 0;
-        if (index == _stepIndex && mover == stepOwner && Info?.State == State.SRunning)
+        if (index == _stepIndex && mover == lastMoverUid && Info?.State == State.SRunning)
         {
             SetRewardObjState(true);
             SubGameEliminate.PlaySound("notification_01");
         }
-        (_stepIndex, stepOwner) = (index, mover);
+        (_stepIndex, lastMoverUid) = (index, mover);
         for (var i = 0; i < _stepArray.Length; i++) _stepArray[i].ShowCurrentStep(i == index);
     }
 
-    private void HideMoments()
+    private void HideTemporaryElements()
     {
         _harmEffectTemplate.Object.IsActive = _leftBloodTip.Object.IsActive = _rightBloodTip.Object.IsActive = false;
         _subGameEliminateMask.Object.IsActive = _combo.Object.IsActive = _Hand.Object.IsActive = false;
@@ -77,14 +77,14 @@ public sealed partial class UISubGameEliminate
         SetTimeObjState(false);
     }
 
-    private void Present(SubGameEliminate game, long current, bool isStart)
+    private void ShowTurnBanner(SubGameEliminate game, long currentPlayerUid, bool isStart)
     {
-        if (current == OwnUid)
+        if (currentPlayerUid == OwnUid)
         {
             SetTitleTxt("你的回合");
             SetSelfPlayerCurrentObjState(true, isStart ? StartBannerTime : BannerTime);
         }
-        else if (game.IsSelfTeam(current))
+        else if (game.IsSelfTeam(currentPlayerUid))
         {
             SetTitleTxt("队友回合");
         }

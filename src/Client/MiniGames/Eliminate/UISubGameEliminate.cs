@@ -63,7 +63,7 @@ public sealed partial class UISubGameEliminate : UITopWindow
     protected override void OnStart()
     {
         _LeftPlayerItem.Object.IsActive = _RightPlayerItem.Object.IsActive = false;
-        Listen();
+        SubscribeToEvents();
         Util.PingAndSyncTime();
         GameService.Instance.RefreshAllMoney(0, 0, 0, "SubGameEliminate_Start", 0);
         // The players are unknown until the server's first message arrives.
@@ -75,7 +75,7 @@ public sealed partial class UISubGameEliminate : UITopWindow
         OnSCMatchThreeInfoUpdate();
     }
 
-    private void Listen()
+    private void SubscribeToEvents()
     {
         var events = EventDispatcher.Instance;
         events.AddListener(EventType.OnSCMatchThreeInfoInit, OnSCMatchThreeInfoInit);
@@ -95,7 +95,7 @@ public sealed partial class UISubGameEliminate : UITopWindow
         _stepIndex = -1;
         _EndTime = 0;
         _updateBloodEffect = true;
-        HideMoments();
+        HideTemporaryElements();
         SetTitleTxt("");
         if (Info is not { } info) return;
         SetOtherPlayerSelect(false);
@@ -141,11 +141,11 @@ public sealed partial class UISubGameEliminate : UITopWindow
         if (info.State != State.SSettle) SetOtherPlayerSelect(false);
         SetOtherPlayerLoad(info.State == State.SInit);
         SetTopObjState(info.State != State.SSettle);
-        foreach (var team in info.Teams.Values) ShowBlood(team);
+        foreach (var team in info.Teams.Values) ShowTeamHealth(team);
         foreach (var item in _LeftPlayerItemList.Concat(_RightPlayerItemList)) item.SetHeadGray(info.CurrentPlayerUid);
-        var waits = !game.IsSpectator() && info.State == State.SRunning && info.CurrentPlayerUid != OwnUid;
-        SetMaskObjState(waits);
-        if (waits) SetMaskTxt(game.IsSelfTeam(info.CurrentPlayerUid) ? "队友消除中" : "敌方消除中");
+        var isWaiting = !game.IsSpectator() && info.State == State.SRunning && info.CurrentPlayerUid != OwnUid;
+        SetMaskObjState(isWaiting);
+        if (isWaiting) SetMaskTxt(game.IsSelfTeam(info.CurrentPlayerUid) ? "队友消除中" : "敌方消除中");
         OnSCMatchThreeTurnUpdate();
         if (game.GetPlayerInfo(info.CurrentPlayerUid) is not { } mover) return;
         (_EndTime, _TotalStepTime) = (mover.StepEndTime, mover.StepCountDown);
@@ -158,11 +158,11 @@ public sealed partial class UISubGameEliminate : UITopWindow
     }
 
     /// <returns>Whether the team is shown on the left, or null if the players aren't known yet.</returns>
-    private bool? IsLeft(Team team) => _LeftPlayerItemList.FirstOrDefault()?.PlayerData is { } first ? first.Color == team.Color : null;
+    private bool? IsLeftTeam(Team team) => _LeftPlayerItemList.FirstOrDefault()?.PlayerData is { } first ? first.Color == team.Color : null;
 
-    private void ShowBlood(Team team)
+    private void ShowTeamHealth(Team team)
     {
-        if (IsLeft(team) is not { } isLeft) return;
+        if (IsLeftTeam(team) is not { } isLeft) return;
         var share = team.MaxHp > 0 ? team.Hp / team.MaxHp : 0;
         (isLeft ? _LeftBloodSlider : _RightBloodSlider).Value = share;
         (isLeft ? _LeftBloodSliderTxt : _RightBloodSliderTxt).Value = $"{(int)MathF.Ceiling(share * 100)}%";

@@ -18,7 +18,7 @@ public sealed class UISubGameEliminateGift : SubGameGiftOffer
 
     private protected override bool HasTip(GiftGoods gift) => gift.IsSpecial;
 
-    private protected override Offer? Read(object? arg) => arg is Arg opened
+    private protected override Offer? ReadOffer(object? arg) => arg is Arg opened
         ? new Offer(
             opened.giftInfo, opened.playerInfo is { } player ? new Receiver(player.Uid, player.NickName, player.PhotoUrl) : null,
             opened.onCloseCallback)

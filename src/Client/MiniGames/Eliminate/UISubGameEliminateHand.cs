@@ -24,7 +24,7 @@ public sealed class UISubGameEliminateHand : Component
     {
         if (!_StartMove) return;
         var share = (float)(World.Time.Now - _StartTime) / _MoveTime;
-        Get<UIRect>()!.Offset = _StartPos + _Distance * Util.ReadCurve(_AnimationCurve, share);
+        Get<UIRect>()!.Offset = _StartPos + _Distance * Util.SampleCurve(_AnimationCurve, share);
         if (share < 1) return;
         _StartMove = false;
         Object.IsActive = false;

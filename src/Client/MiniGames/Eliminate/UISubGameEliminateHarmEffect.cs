@@ -29,7 +29,7 @@ public sealed class UISubGameEliminateHarmEffect : Component
         var share = (float)(World.Time.Now - _startTime) / _moveTime;
         if (share < 1)
         {
-            Get<UIRect>()!.Offset = _startPos + _disPos * Util.ReadCurve(_animationCurve, share);
+            Get<UIRect>()!.Offset = _startPos + _disPos * Util.SampleCurve(_animationCurve, share);
             return;
         }
         _actionCallBack?.Invoke();

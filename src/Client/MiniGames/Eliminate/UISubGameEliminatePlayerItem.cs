@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>A player's name and avatar beside the match-three board.</summary>
 public sealed class UISubGameEliminatePlayerItem : Component
 {
-    private const int MostLetters = 4;
+    private const int MaxNameLength = 4;
 
     /// <summary>Tint for players who have to wait. It is pale, because a dark avatar could be mistaken for another one.</summary>
     private static readonly Color gray = new(0.92f, 0.92f, 0.95f, 0.5f);
@@ -28,8 +28,8 @@ public sealed class UISubGameEliminatePlayerItem : Component
     public void SetNameTxt(string name)
     {
         // Don't cut an emoji in half. It consists of two characters.
-        var end = name.Length > MostLetters && char.IsHighSurrogate(name[MostLetters - 1]) ? MostLetters - 1 : MostLetters;
-        _NameTxt.Value = name.Length > MostLetters ? name[..end] + "..." : name;
+        var end = name.Length > MaxNameLength && char.IsHighSurrogate(name[MaxNameLength - 1]) ? MaxNameLength - 1 : MaxNameLength;
+        _NameTxt.Value = name.Length > MaxNameLength ? name[..end] + "..." : name;
     }
 
     /// <summary>Shows the avatar in full colour during the player's turn, and pale at other times.</summary>

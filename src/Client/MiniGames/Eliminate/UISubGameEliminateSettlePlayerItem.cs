@@ -39,11 +39,11 @@ public sealed class UISubGameEliminateSettlePlayerItem : Component
             if (!info.Players.TryGetValue(uid, out var player)) continue;
             var row = Object.CopyTo(Object.Parent);
             row.IsActive = true;
-            var place = row.Get<UISubGameEliminateSettlePlayerItem>()!;
-            place.SetPlayerData(player, index);
-            place._WinnerObj.IsActive = player.Color == info.WinTeamColor;
-            place._OwnObj.IsActive = uid == DataManager.Instance.uid;
-            place.goneMark.IsActive = !SubGameManager.Instance.IsPlayerOnline(uid);
+            var item = row.Get<UISubGameEliminateSettlePlayerItem>()!;
+            item.SetPlayerData(player, index);
+            item._WinnerObj.IsActive = player.Color == info.WinTeamColor;
+            item._OwnObj.IsActive = uid == DataManager.Instance.uid;
+            item.goneMark.IsActive = !SubGameManager.Instance.IsPlayerOnline(uid);
         }
     }
 }

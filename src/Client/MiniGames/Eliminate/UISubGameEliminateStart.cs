@@ -11,7 +11,7 @@ public sealed class UISubGameEliminateStart : UIPopWindow
     private const float LabelY = -45;
 
     /// <summary>Angle in degrees at which the rotating pointer snaps to a player's card.</summary>
-    private const float CatchAngle = 40;
+    private const float SnapAngle = 40;
 
     /// <summary>Directions of the players' cards around the pointer, in degrees.</summary>
     private static readonly float[] anglesOfTwo = [90, 270];
@@ -114,7 +114,7 @@ public sealed class UISubGameEliminateStart : UIPopWindow
     {
         var pointer = _middleTrans.Transform;
         pointer.LocalRotation *= Angle.ToRotation(0, 0, -World.Time.Delta * _rotateSpeed);
-        if (_desAngleZ is not { } target || MathF.Abs(Angle.Of(pointer.LocalRotation).Z - target) >= CatchAngle) return;
+        if (_desAngleZ is not { } target || MathF.Abs(Angle.ToAngles(pointer.LocalRotation).Z - target) >= SnapAngle) return;
         pointer.LocalRotation = Angle.ToRotation(0, 0, target);
         _isRotate = false;
     }

@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class UISubGameEliminateStartSample : Sample
 {
-    public override double Time => 1.6;
+    public override double SecondsUntilPicture => 1.6;
 
     public void Two() => Open(2);
 

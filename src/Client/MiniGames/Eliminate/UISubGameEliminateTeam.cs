@@ -43,7 +43,7 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
 
     public void OnClickModeSelect(ModeType mode) => GameService.Instance.CSHouseGameChangeModel(mode, CloseModes, (code, message) =>
     {
-        RefusalTexts.TellOfLobby(code, message);
+        RefusalTexts.ShowLobbyRefusal(code, message);
         CloseModes();
     });
 
@@ -78,13 +78,13 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
         _ModeBtnObj.IsActive = data.Players.Any(player => player.IsMaster && player.User?.Uid == DataManager.Instance.uid);
         foreach (var (seat, view) in m_UIFormTeamPlayerList.Index())
         {
-            var back = view.Object.GetBelow<UISubGameEliminatePlayerBg>() ?? AddSide(view.Object);
+            var back = view.Object.GetBelow<UISubGameEliminatePlayerBg>() ?? AddTeamBackground(view.Object);
             back.ShowRedBg(seat % 2 == 0);
             back.ShowBlueBgObj(seat % 2 != 0);
         }
         if (data.GameData is not { } game) return;
         if (game.Type == (int)m_CurrentType) ShowMode(game.ModeType);
-        ShowSearch(game);
+        ShowMatchmaking(game);
     }
 
     public void CloseModes()
@@ -92,7 +92,7 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
         if (IsAlive) _ModeSelectObj.IsActive = false;
     }
 
-    private UISubGameEliminatePlayerBg AddSide(SceneObject seat)
+    private UISubGameEliminatePlayerBg AddTeamBackground(SceneObject seat)
     {
         var back = _PlayerBg.Object.CopyTo(seat);
         back.ChildIndex = 0;
@@ -110,13 +110,13 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
     private void ShowMode(ModeType mode)
     {
         if (mode is not (ModeType.MtIdle or ModeType.Mt1V1 or ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch)) return;
-        var looksForOthers = mode == ModeType.Mt2V2FreeMatch;
-        _ModeText.Value = looksForOthers ? "2V2匹配" : mode == ModeType.Mt2V2 ? "2V2房间" : "1V1";
-        _StartBtnTxt.Value = looksForOthers ? "匹配" : "开始游戏";
-        _VsObj.IsActive = !looksForOthers;
+        var isMatchmaking = mode == ModeType.Mt2V2FreeMatch;
+        _ModeText.Value = isMatchmaking ? "2V2匹配" : mode == ModeType.Mt2V2 ? "2V2房间" : "1V1";
+        _StartBtnTxt.Value = isMatchmaking ? "匹配" : "开始游戏";
+        _VsObj.IsActive = !isMatchmaking;
     }
 
-    private void ShowSearch(HouseGame game)
+    private void ShowMatchmaking(HouseGame game)
     {
         _IsShowMatchTime = game.Phase == Phase.Matching && FormTeamDataManager.Instance.SelfIsInTeam;
         _matchingObj.IsActive = _IsShowMatchTime;

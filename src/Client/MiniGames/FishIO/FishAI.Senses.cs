@@ -32,15 +32,15 @@ public abstract partial class FishAI
     public bool EscapeDetect(out Vector3 escape)
     {
         escape = default;
-        if (!IsDue(ref escapeDetectTimer, aiConfig.EscapeDetectInterval)) return false;
+        if (!HasTimerElapsed(ref escapeDetectTimer, aiConfig.EscapeDetectInterval)) return false;
         foreach (var other in subGame.FishDict.Values)
         {
             if (!NeedEscapeTargetFish(other)) continue;
             var threat = other.fishData.Direction == default ? other.Facing : other.fishData.Direction;
             if (AngleBetween(threat, Transform.Position - other.Transform.Position) > ThreatAngle) continue;
-            var aside = new Vector3(-threat.Y, threat.X, 0);
-            if (Vector3.Dot(aside, new Vector3(moveDirection, 0)) < 0) aside = -aside;
-            escape = Vector3.Transform(aside, Angle.ToRotation(0, 0, Draw(-EscapeSpread, EscapeSpread)));
+            var sideways = new Vector3(-threat.Y, threat.X, 0);
+            if (Vector3.Dot(sideways, new Vector3(moveDirection, 0)) < 0) sideways = -sideways;
+            escape = Vector3.Transform(sideways, Angle.ToRotation(0, 0, GetRandomBetween(-EscapeSpread, EscapeSpread)));
             return true;
         }
         return false;
@@ -51,8 +51,8 @@ public abstract partial class FishAI
     {
         foreach (var other in subGame.FishDict.Values)
         {
-            var way = other.Transform.Position - Transform.Position;
-            if (CanAttackTargetFish(other) && Vector3.Dot(other.Facing, way) > 0 && Vector3.Dot(Facing, way) > 0) return other;
+            var offset = other.Transform.Position - Transform.Position;
+            if (CanAttackTargetFish(other) && Vector3.Dot(other.Facing, offset) > 0 && Vector3.Dot(Facing, offset) > 0) return other;
         }
         return null;
     }
@@ -62,7 +62,7 @@ public abstract partial class FishAI
     public bool DefendAttackDetect(out Vector3 direction)
     {
         direction = default;
-        if (!IsDue(ref defendAttackDetectTimer, aiConfig.DefendAttackInterval)) return false;
+        if (!HasTimerElapsed(ref defendAttackDetectTimer, aiConfig.DefendAttackInterval)) return false;
         var reach = basicSize * aiConfig.DefendAttackRate * fishData.FishScale;
         foreach (var other in subGame.FishDict.Values)
         {
@@ -94,17 +94,17 @@ public abstract partial class FishAI
             FishAIStateType.Escape => aiConfig.EscapeKeepDuration,
             _ => null,
         };
-        return range is [var least, var most, ..] ? Draw(least, most) : 0;
+        return range is [var min, var max, ..] ? GetRandomBetween(min, max) : 0;
     }
 
-    internal float Draw(float least, float most) => least + World.Random.NextSingle() * (most - least);
+    internal float GetRandomBetween(float min, float max) => min + World.Random.NextSingle() * (max - min);
 
     private static float AngleBetween(Vector3 a, Vector3 b) =>
         MathF.Acos(Math.Clamp(Vector3.Dot(Maths.Normalize(a), Maths.Normalize(b)), -1, 1)) * Angle.ToDegrees;
 
     private float DistanceTo(FishBase other) => Vector3.Distance(other.Transform.Position, Transform.Position);
 
-    private bool IsDue(ref float timer, float interval)
+    private bool HasTimerElapsed(ref float timer, float interval)
     {
         timer -= World.Time.Delta;
         if (timer >= 0) return false;

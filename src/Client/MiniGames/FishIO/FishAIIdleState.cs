@@ -5,8 +5,8 @@ public sealed class FishAIIdleState(FishAI fish) : FishAIState(fish)
 {
     public override void Execute()
     {
-        if (Fish.AttackDetect() is { } target && Fish.Draw(0, 1) < Fish.AttackProbability)
+        if (Fish.AttackDetect() is { } target && Fish.GetRandomBetween(0, 1) < Fish.AttackProbability)
             Fish.TransitionTo(FishAIStateType.Attack, target);
-        else Fish.TransitionTo(Fish.Draw(0, 1) < Fish.FindTargetProbability ? FishAIStateType.Target : FishAIStateType.Random);
+        else Fish.TransitionTo(Fish.GetRandomBetween(0, 1) < Fish.FindTargetProbability ? FishAIStateType.Target : FishAIStateType.Random);
     }
 }

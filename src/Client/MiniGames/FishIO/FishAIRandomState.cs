@@ -5,7 +5,7 @@ public sealed class FishAIRandomState(FishAI fish) : FishAIWanderState(fish)
 {
     public override void OnEnter(object? arg)
     {
-        var (sin, cos) = MathF.SinCos(Fish.Draw(0, MathF.Tau));
+        var (sin, cos) = MathF.SinCos(Fish.GetRandomBetween(0, MathF.Tau));
         Fish.SetInputVector(new Vector2(cos, sin));
         timer = Fish.GetActionKeepDuration(FishAIStateType.Random);
     }

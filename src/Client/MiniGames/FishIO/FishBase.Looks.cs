@@ -29,7 +29,8 @@ public abstract partial class FishBase
     private protected virtual void UpdateFlip() => Flip(Transform.Angles.Z is > 90 and < 270);
 
     private static SceneObject? Load(string? path, SceneObject? parent) =>
-        string.IsNullOrEmpty(path) || parent is null ? null : ResourceManager.Instance.LoadWithAssetPath<Template>(path)?.Make(parent);
+        string.IsNullOrEmpty(path) || parent is null
+            ? null : ResourceManager.Instance.LoadWithAssetPath<Template>(path)?.CreateObject(parent);
 
     private void UpdateFishModel(Fish data)
     {
@@ -73,18 +74,18 @@ public abstract partial class FishBase
 
     private void UpdateWeaponHeads(Fish data)
     {
-        var (known, told) = (fishData.HeadOnWeaponFishIds, data.FishHeadOnWeapon);
-        for (var i = 0; i < Math.Max(known.Count, told.Count); i++)
+        var (shownIds, newIds) = (fishData.HeadOnWeaponFishIds, data.FishHeadOnWeapon);
+        for (var i = 0; i < Math.Max(shownIds.Count, newIds.Count); i++)
         {
-            if (i < known.Count && i < told.Count && known[i] == told[i] && headGoDict.GetValueOrDefault(i).IsAlive()) continue;
+            if (i < shownIds.Count && i < newIds.Count && shownIds[i] == newIds[i] && headGoDict.GetValueOrDefault(i).IsAlive()) continue;
             if (headGoDict.Remove(i, out var old)) Util.DestroySceneObject(old);
-            if (i < told.Count
+            if (i < newIds.Count
                 && i < headPoints.Count
-                && Load(TableManager.Instance.GetFishIO_FishByID(told[i])?.HeadPrefab, headPoints[i]) is { } head)
+                && Load(TableManager.Instance.GetFishIO_FishByID(newIds[i])?.HeadPrefab, headPoints[i]) is { } head)
                 headGoDict[i] = head;
         }
-        known.Clear();
-        known.AddRange(told);
+        shownIds.Clear();
+        shownIds.AddRange(newIds);
     }
 
     private void UpdateRankCrown(long uid, int rank)
@@ -96,7 +97,7 @@ public abstract partial class FishBase
     {
         crownGo?.Destroy();
         crownGo = rank is > 0 and <= BestRanks ? Load($"{Folder}Prefabs/Crown{rank}.prefab", crownPoint) : null;
-        crownGo?.Transform.LocalRotation = Frontward(isFlip);
+        crownGo?.Transform.LocalRotation = GetCrownRotation(isFlip);
         currentRank = rank;
     }
 
@@ -105,15 +106,15 @@ public abstract partial class FishBase
         if (flip == isFlip) return;
         isFlip = flip;
         if (fishModel.IsAlive()) fishModel.Transform.LocalRotation = Over(flip);
-        if (crownGo.IsAlive()) crownGo.Transform.LocalRotation = Frontward(flip);
+        if (crownGo.IsAlive()) crownGo.Transform.LocalRotation = GetCrownRotation(flip);
     }
 
     private static Quaternion Over(bool flip) => flip ? Angle.ToRotation(180, 0, 0) : Quaternion.Identity;
 
     /// <summary>Returns the rotation of a crown, so that its front is always visible.</summary>
-    private static Quaternion Frontward(bool flip) => flip ? Angle.Yaw(180) : Quaternion.Identity;
+    private static Quaternion GetCrownRotation(bool flip) => flip ? Angle.YawToRotation(180) : Quaternion.Identity;
 
-    private void BeatTail() => tail?.Speed = 0.6f + fishData.CurrentSpeed / Math.Max(fishData.MaxSpeed, 1);
+    private void UpdateTailSpeed() => tail?.Speed = 0.6f + fishData.CurrentSpeed / Math.Max(fishData.MaxSpeed, 1);
 
     private void BeginFading()
     {

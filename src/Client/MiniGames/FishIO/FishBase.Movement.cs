@@ -8,9 +8,9 @@ public abstract partial class FishBase
     private const float SyncInterval = 0.1f;
 
     /// <summary>Limit in seconds for guessing how far a fish has moved since its last known position.</summary>
-    private const float LongestWay = 0.3f;
+    private const float MaxPredictionTime = 0.3f;
 
-    private readonly RemoteMotion pursuit = new();
+    private readonly RemoteMotion remoteMotion = new();
     private float _syncTimer = SyncInterval;
 
     /// <summary>Direction in which the fish is steered, with a length of 1, or zero to stand still.</summary>
@@ -40,31 +40,32 @@ public abstract partial class FishBase
     private protected virtual void MoveByLocal()
     {
         if (moveDirection.LengthSquared() < 1e-10f) return;
-        var step = World.Time.Delta;
+        var deltaTime = World.Time.Delta;
         fishData.Direction = new Vector3(moveDirection, 0);
         if (trailGo.IsAlive()) trailGo.IsActive = true;
-        fishData.CurrentSpeed = UseTurbo(step) ? fishData.TurboSpeed : fishData.MaxSpeed;
-        Transform.Rotation = Angle.TurnTowards(Transform.Rotation, Toward(moveDirection), fishData.TurnSpeed * step);
-        var way = fishData.Direction * (fishData.CurrentSpeed * (HasSpeedUpBuff ? speedUpFactor : 1) * step);
-        HasTouchEdge = ClampPositionInGameRange(Transform.Position + way, out var place);
-        Transform.Position = place;
+        fishData.CurrentSpeed = UseTurbo(deltaTime) ? fishData.TurboSpeed : fishData.MaxSpeed;
+        Transform.Rotation = Angle.TurnTowards(Transform.Rotation, GetRotationTowards(moveDirection), fishData.TurnSpeed * deltaTime);
+        var offset = fishData.Direction * (fishData.CurrentSpeed * (HasSpeedUpBuff ? speedUpFactor : 1) * deltaTime);
+        HasTouchEdge = ClampPositionInGameRange(Transform.Position + offset, out var position);
+        Transform.Position = position;
     }
 
     private protected virtual void MoveByNet()
     {
-        Transform.Rotation = pursuit.Turn(Transform.Rotation, World.Time.Delta);
-        ClampPositionInGameRange(pursuit.Move(Transform.Position, World.Time.Delta), out var place);
-        Transform.Position = place;
+        Transform.Rotation = remoteMotion.Turn(Transform.Rotation, World.Time.Delta);
+        ClampPositionInGameRange(remoteMotion.GetNextPosition(Transform.Position, World.Time.Delta), out var position);
+        Transform.Position = position;
     }
 
     /// <summary>Starts to move the fish towards the position that another client has sent.</summary>
-    private void Hear()
+    private void FollowRemotePosition()
     {
         var age = (TimeUtil.GetServerTimeStampToMilliseconds() - fishData.SyncTimeStamp) / 1000f;
-        var turned = fishData.Direction == default ? fishData.Rotation : Toward(fishData.Direction.Flat());
+        var turned = fishData.Direction == default ? fishData.Rotation : GetRotationTowards(fishData.Direction.Flat());
         // At the edge of the arena, the fish can only move on along the edge.
         ClampPositionInGameRange(fishData.Position + fishData.Direction * (fishData.CurrentSpeed * SyncInterval), out var next);
-        pursuit.Hear(fishData.Position, turned, (next - fishData.Position) / SyncInterval, Math.Clamp(age, 0, LongestWay));
+        remoteMotion.ApplyUpdate(
+            fishData.Position, turned, (next - fishData.Position) / SyncInterval, Math.Clamp(age, 0, MaxPredictionTime));
     }
 
     /// <summary>Moves a position to where the whole fish is inside the arena.</summary>
@@ -79,7 +80,8 @@ public abstract partial class FishBase
 
     private static Quaternion Turned(float degrees) => Angle.ToRotation(0, 0, degrees);
 
-    private static Quaternion Toward(Vector2 way) => Turned(MathF.Atan2(way.Y, way.X) * Angle.ToDegrees + 180);
+    private static Quaternion GetRotationTowards(Vector2 direction) =>
+        Turned(MathF.Atan2(direction.Y, direction.X) * Angle.ToDegrees + 180);
 
     private void Move()
     {
@@ -94,10 +96,10 @@ public abstract partial class FishBase
 
     /// <summary>Uses energy if the player makes the fish swim faster.</summary>
     /// <returns>Whether the fish can swim faster now.</returns>
-    private bool UseTurbo(float step)
+    private bool UseTurbo(float deltaTime)
     {
         if (!turboIsOn || fishData.Energy <= 0) return false;
-        fishData.Energy = Math.Clamp(fishData.Energy - subGame.EnergyConsumeSpeed * step, 0, subGame.EnergyCapacity);
+        fishData.Energy = Math.Clamp(fishData.Energy - subGame.EnergyConsumeSpeed * deltaTime, 0, subGame.EnergyCapacity);
         if (fishData.Energy == 0) OnEnergyUseOut();
         return true;
     }
@@ -108,7 +110,8 @@ public abstract partial class FishBase
         if (_syncTimer < SyncInterval) return;
         _syncTimer = 0;
         var (position, rotation) = (Transform.Position, Transform.Rotation);
-        if (Util.Vector3Equals(position, fishData.Position, 3) && Util.Vector3Equals(Angle.Of(rotation), Angle.Of(fishData.Rotation), 3))
+        if (Util.Vector3Equals(position, fishData.Position, 3)
+            && Util.Vector3Equals(Angle.ToAngles(rotation), Angle.ToAngles(fishData.Rotation), 3))
             return;
         (fishData.Position, fishData.Rotation, fishData.Direction) = (position, rotation, new Vector3(moveDirection, 0));
         fishData.SyncTimeStamp = TimeUtil.GetServerTimeStampToMilliseconds();

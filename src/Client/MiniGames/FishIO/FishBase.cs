@@ -44,7 +44,7 @@ public abstract partial class FishBase : Component
             PlayerName = subGame.GetPlayerDataByUid(data.PlayerId)?.Nickname ?? "",
             Energy = data.Energy,
         };
-        TakePose(data);
+        ApplyMovementData(data);
         UpdateData(data);
         fishTip = subGame.MainUI?.AddFishTip(this);
         fishIndicator = subGame.MainUI?.AddFishIndicator(this);
@@ -76,7 +76,7 @@ public abstract partial class FishBase : Component
         (fishData.MaxSpeed, fishData.TurboSpeed, fishData.TurnSpeed) = (data.MaxSpeed, data.TurboSpeed, data.TurnSpeed);
         if (!ControlBySelf())
         {
-            TakePose(data);
+            ApplyMovementData(data);
             fishData.Energy = data.Energy;
         }
         UpdateBuff(data);
@@ -101,7 +101,7 @@ public abstract partial class FishBase : Component
         if (!IsExist || !subGame.IsGaming) return;
         UpdateFlip();
         UpdateShieldEffect();
-        BeatTail();
+        UpdateTailSpeed();
     }
 
     protected override void OnDestroy()
@@ -109,7 +109,7 @@ public abstract partial class FishBase : Component
         if (IsExist) StopListening();
     }
 
-    private void TakePose(Fish data)
+    private void ApplyMovementData(Fish data)
     {
         var isNew = data.SyncTimestamp != fishData.SyncTimeStamp;
         fishData.Position = new Vector3(data.Position?.X ?? 0, data.Position?.Y ?? 0, 0);
@@ -117,7 +117,7 @@ public abstract partial class FishBase : Component
         fishData.Rotation = Turned(data.Rotation);
         fishData.CurrentSpeed = data.Speed;
         fishData.SyncTimeStamp = data.SyncTimestamp;
-        if (isNew) Hear();
+        if (isNew) FollowRemotePosition();
     }
 
     private void StopListening()

@@ -27,23 +27,23 @@ public sealed class FishIOCameraFollower : Component
     /// <summary>Returns the nearest position at which the camera doesn't look too far past the edges of the arena.</summary>
     public Vector3 ClampViewInGameRange(float x, float y, float z)
     {
-        if (World.Visuals.Main is not { } camera) return new(x, y, z);
-        var halfHeight = camera.HalfHeightAt(MathF.Abs(camera.Transform.Position.Z));
+        if (World.Visuals.MainCamera is not { } camera) return new(x, y, z);
+        var halfHeight = camera.GetHalfHeightAt(MathF.Abs(camera.Transform.Position.Z));
         var halfWidth = halfHeight * camera.Aspect;
         return new(
-            Clamp(x, halfWidth - RoomBeside, gameWidth - halfWidth + RoomBeside),
-            Clamp(y, halfHeight, gameHeight - halfHeight + RoomAbove), z);
+            ClampOrCenter(x, halfWidth - RoomBeside, gameWidth - halfWidth + RoomBeside),
+            ClampOrCenter(y, halfHeight, gameHeight - halfHeight + RoomAbove), z);
     }
 
     protected override void OnStep()
     {
         if (!reference.IsAlive()) return;
-        var place = Maths.SmoothDamp(Transform.Position, reference.Transform.Position, ref velocity, SmoothTime, World.Time.Delta);
-        Transform.Position = ClampViewInGameRange(place.X, place.Y, place.Z);
+        var position = Maths.SmoothDamp(Transform.Position, reference.Transform.Position, ref velocity, SmoothTime, World.Time.Delta);
+        Transform.Position = ClampViewInGameRange(position.X, position.Y, position.Z);
     }
 
     /// <summary>
     /// Limits a value to a range. If the minimum is above the maximum, because the window is wider than the arena, returns the middle.
     /// </summary>
-    private static float Clamp(float value, float least, float most) => least > most ? (least + most) / 2 : Math.Clamp(value, least, most);
+    private static float ClampOrCenter(float value, float min, float max) => min > max ? (min + max) / 2 : Math.Clamp(value, min, max);
 }

@@ -28,7 +28,7 @@ public sealed class FishPlayer : FishBase
         joystick = found;
         SoundManager.Instance.Play("splash");
         // The player may still be holding the space key from before their last fish was eaten.
-        Turbo(World.Input.Steers(Key.Space));
+        Turbo(World.Input.IsHeldForGame(Key.Space));
         found.joystickOutputEvent += HandleInput;
         found.doubleClickEvent.Add(OnDoubleClick);
         found.releaseEvent.Add(OnReleaseJoystick);
@@ -70,7 +70,7 @@ public sealed class FishPlayer : FishBase
         base.OnFrame();
         if (!IsSelf) return;
         // The space key makes the fish swim faster, because keyboard players can't double-tap the joystick.
-        if (World.Input.WasPressed(Key.Space) && World.Input.Steers(Key.Space)) Turbo(true);
+        if (World.Input.WasPressed(Key.Space) && World.Input.IsHeldForGame(Key.Space)) Turbo(true);
         if (World.Input.WasReleased(Key.Space)) Turbo(false);
     }
 

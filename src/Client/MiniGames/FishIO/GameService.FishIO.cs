@@ -29,7 +29,7 @@ public sealed partial class GameService
         Id = fish.Id,
         Position = new DefProto.Vector2 { X = fish.Position.X, Y = fish.Position.Y },
         Direction = new DefProto.Vector2 { X = fish.Direction.X, Y = fish.Direction.Y },
-        Rotation = Angle.Of(fish.Rotation).Z,
+        Rotation = Angle.ToAngles(fish.Rotation).Z,
         Speed = fish.CurrentSpeed,
         SyncTimestamp = fish.SyncTimeStamp,
         Energy = fish.Energy,

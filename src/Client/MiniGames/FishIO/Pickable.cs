@@ -24,7 +24,7 @@ public sealed class Pickable : Component
         Transform.Position = new Vector3(propData.Position?.X ?? 0, propData.Position?.Y ?? 0, 0);
         if (TableManager.Instance.GetFishIO_PropsByID(PropType) is not { } row) return;
         CanPickup = row.CanPickup;
-        if (ResourceManager.Instance.LoadWithAssetPath<Template>(row.PrefabPath ?? "")?.Make(Object) is { } shown)
+        if (ResourceManager.Instance.LoadWithAssetPath<Template>(row.PrefabPath ?? "")?.CreateObject(Object) is { } shown)
             shown.Transform.LocalRotation = Angle.ToRotation(0, 0, propData.Rotation);
     }
 

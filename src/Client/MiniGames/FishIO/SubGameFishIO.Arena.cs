@@ -38,7 +38,7 @@ public sealed partial class SubGameFishIO
     public void DestroyFish(FishBase? fish, bool withEffect)
     {
         if (fish is null) return;
-        if (withEffect) ShowDeath(fish);
+        if (withEffect) ShowDeathEffect(fish);
         EventDispatcher.Instance.DispatchEvent(EventType.FishIOFishDeath, fish.fishData);
         FishDict.Remove(fish.fishData.Id);
         fish.Clear(true);
@@ -80,7 +80,7 @@ public sealed partial class SubGameFishIO
         foreach (var gone in data.DeletedFishes)
         {
             if (FishDict.TryGetValue(gone.DeletedFishId, out var dead)) DestroyFish(dead, true);
-            if (gone.TargetId == OwnUid) ReportDeath(gone);
+            if (gone.TargetId == OwnUid) TrackOwnDeath(gone);
             EventDispatcher.Instance.DispatchEvent(EventType.FishIOKillEvent, gone.AttackerId, gone.TargetId);
         }
     }
@@ -94,7 +94,7 @@ public sealed partial class SubGameFishIO
         if (record.PlayerId != 0 && record.PlayerId == currentFollowUid) cameraFollower?.reference = fish.Object;
     }
 
-    private static void ShowDeath(FishBase fish)
+    private static void ShowDeathEffect(FishBase fish)
     {
         if (ResourceManager.Instance.LoadSceneObject(Folder + "Death.prefab") is { } effect)
         {
@@ -107,7 +107,7 @@ public sealed partial class SubGameFishIO
         SoundManager.Instance.PlayEffectMusic(KillFishAudioPath, volume: Loudness);
     }
 
-    private static void ReportDeath(SCFishIOFishPush.Types.DeletedFish death) =>
+    private static void TrackOwnDeath(SCFishIOFishPush.Types.DeletedFish death) =>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string>
         {
             ["track_name"] = "fishio_dead",

@@ -20,7 +20,7 @@ public sealed partial class SubGameFishIO
             && SubGameManager.Instance.IsPlayerOnline(partner.Uid);
 
     /// <summary>The players from this client's lobby. Its spectators can watch them.</summary>
-    private IEnumerable<Contestant> Watched =>
+    private IEnumerable<Contestant> LobbyPlayers =>
         GameData?.Players.Values.Where(player => player.HouseId == HostAppInfo.Instance.HouseId) ?? [];
 
     public Contestant? GetPlayerDataByUid(long uid) => GameData?.Players.Values.FirstOrDefault(player => player.Uid == uid);
@@ -39,7 +39,7 @@ public sealed partial class SubGameFishIO
     /// <summary>Lets a spectator watch the next player from their lobby.</summary>
     public void ChangeFollowUid()
     {
-        var watched = Watched.ToList();
+        var watched = LobbyPlayers.ToList();
         // If the watched player has left, the index is -1 and the first player is next.
         var current = watched.FindIndex(player => player.Uid == currentFollowUid);
         if (watched.Count > 0) currentFollowUid = watched[(current + 1) % watched.Count].Uid;
@@ -72,7 +72,7 @@ public sealed partial class SubGameFishIO
     private void BeginMatch(SCFishIOInfoPush data)
     {
         (GameWidth, GameHeight) = (data.MapWidth, data.MapHeight);
-        currentFollowUid = !IsSpector ? OwnUid : Watched.FirstOrDefault()?.Uid ?? currentFollowUid;
+        currentFollowUid = !IsSpector ? OwnUid : LobbyPlayers.FirstOrDefault()?.Uid ?? currentFollowUid;
         MainUI?.SetWatchingState(IsSpector);
         MainUI?.SetWatingState(false);
         MainUI?.SetChangeFollowFishBtnState(IsSpector);
@@ -85,8 +85,8 @@ public sealed partial class SubGameFishIO
 
     private void EndMatch(SCFishIOInfoPush data)
     {
-        var judged = !IsSpector ? OwnUid : Watched.FirstOrDefault()?.Uid ?? OwnUid;
-        var rank = data.Ranks.Index().FirstOrDefault(team => team.Item.PlayerIds.Contains(judged), (Index: -2, Item: null!)).Index + 1;
+        var rankedUid = !IsSpector ? OwnUid : LobbyPlayers.FirstOrDefault()?.Uid ?? OwnUid;
+        var rank = data.Ranks.Index().FirstOrDefault(team => team.Item.PlayerIds.Contains(rankedUid), (Index: -2, Item: null!)).Index + 1;
         var hasWon = rank <= WinningRanks;
         After(SettleDelay, () =>
         {
@@ -119,7 +119,7 @@ public sealed partial class SubGameFishIO
     private void OnGameAgainPush(SCFishIOAgainPush? data)
     {
         if (data is null) return;
-        if (data.HouseId == -1 || data.HouseId == HostAppInfo.Instance.HouseId) SubGameManager.Instance.GoHome();
+        if (data.HouseId == -1 || data.HouseId == HostAppInfo.Instance.HouseId) SubGameManager.Instance.ReturnToLobby();
         else if (data.SelectedUids.Contains(OwnUid) && settleWindow is { IsAlive: true, m_IsClose: false }) settleWindow.Close();
     }
 

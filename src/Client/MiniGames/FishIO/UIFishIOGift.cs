@@ -13,7 +13,7 @@ public sealed class UIFishIOGift : SubGameGiftOffer
 
     private protected override string CloseEvent => EventType.FishIOGiftClose;
 
-    private protected override Offer? Read(object? arg) => arg is Arg opened
+    private protected override Offer? ReadOffer(object? arg) => arg is Arg opened
         ? new Offer(
             opened.giftInfo, opened.playerInfo is { } player ? new Receiver(player.Uid, player.Nickname, player.PhotoUrl) : null,
             opened.onCloseCallback)

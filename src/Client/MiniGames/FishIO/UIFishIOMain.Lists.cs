@@ -20,7 +20,7 @@ public sealed partial class UIFishIOMain
 
     public UIFishTip AddFishTip(FishBase fish)
     {
-        var tip = Copy(FishTipPrefab);
+        var tip = CreateCopy(FishTipPrefab);
         tip.Init(fish);
         fishTips.Add(tip);
         return tip;
@@ -34,7 +34,7 @@ public sealed partial class UIFishIOMain
 
     public UIFishIndicator AddFishIndicator(FishBase fish)
     {
-        var indicator = Copy(FishIndictorPrefab);
+        var indicator = CreateCopy(FishIndictorPrefab);
         indicator.Init(fish);
         fishIndicators.Add(indicator);
         return indicator;
@@ -46,36 +46,36 @@ public sealed partial class UIFishIOMain
         Util.DestroySceneObject(indicator);
     }
 
-    private static T Copy<T>(T template) where T : Component
+    private static T CreateCopy<T>(T template) where T : Component
     {
         var made = template.Object.CopyTo(template.Object.Parent);
         made.IsActive = true;
         return made.Get<T>()!;
     }
 
-    private static string NameOf(long uid) =>
+    private static string GetShortName(long uid) =>
         uid == Boss ? "boss"
             : subGame?.GetPlayerDataByUid(uid) is { } player ? Util.GetAbbreviationName(player.Nickname, NameLength)
             : "???";
 
-    private void UpdateFishMarks()
+    private void UpdateNamesAndArrows()
     {
-        if (World.Visuals.Main is not { } camera) return;
+        if (World.Visuals.MainCamera is not { } camera) return;
         foreach (var tip in fishTips) tip.Follow(camera);
         foreach (var indicator in fishIndicators) indicator.Follow(camera);
     }
 
     private void OnRankDataPush(SCFishIORankPush push)
     {
-        while (rankItems.Count < push.Ranks.Count) rankItems.Add(Copy(RankItemPrefab));
+        while (rankItems.Count < push.Ranks.Count) rankItems.Add(CreateCopy(RankItemPrefab));
         foreach (var (index, rank) in push.Ranks.Index()) rankItems[index].SetInfo(index + 1, rank);
     }
 
     private void OnKillEvent(long killerUid, long deathUid)
     {
         if (killerUid == 0 || deathUid == 0) return;
-        var notice = Copy(KillNoticePrefab);
-        notice.Play(NameOf(killerUid), NameOf(deathUid), NoticeTime);
+        var notice = CreateCopy(KillNoticePrefab);
+        notice.Play(GetShortName(killerUid), GetShortName(deathUid), NoticeTime);
         notice.Object.ChildIndex = 0;
     }
 }

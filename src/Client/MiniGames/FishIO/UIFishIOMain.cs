@@ -74,7 +74,7 @@ public sealed partial class UIFishIOMain : UITopWindow
 
     protected override void OnAfterFrame()
     {
-        UpdateFishMarks();
+        UpdateNamesAndArrows();
         if (subGame is { SelfFish: { IsAlive: true } fish } game)
             EnergySlider?.Value = Math.Clamp(fish.fishData.Energy / game.EnergyCapacity, 0, 1);
         if (gameEndTimestamp != 0) ShowRemainingTime(Math.Max(gameEndTimestamp - TimeUtil.GetServerTimeStampToMilliseconds_FromCache(), 0));

@@ -46,19 +46,20 @@ public sealed class UIFishIndicator : Component
         Object.IsActive = !Util.IsWorldPosInScreen(position, camera);
         if (!Object.IsActive) return;
         var half = camera.ScreenSize / 2;
-        var seen = camera.ToScreen(position);
-        var way = Maths.Normalize(new Vector2(seen.X, seen.Y) - half);
+        var screenPoint = camera.ToScreen(position);
+        var direction = Maths.Normalize(new Vector2(screenPoint.X, screenPoint.Y) - half);
         var rect = Get<UIRect>()!;
-        var place = CornerPlace.FindSeen(World, half + way * DistanceToFrame(way, half), rect.Actual.Y / 2);
-        rect.Offset = rect.Parent!.FromSurface(place);
-        var turn = MathF.Atan2(way.Y, way.X) * Angle.ToDegrees - 90;
-        Transform.LocalAngles = new Vector3(0, 0, turn);
+        var edgePoint = CornerPlace.FindVisiblePosition(
+            World, half + direction * GetDistanceToScreenEdge(direction, half), rect.Actual.Y / 2);
+        rect.Offset = rect.Parent!.FromSurface(edgePoint);
+        var angle = MathF.Atan2(direction.Y, direction.X) * Angle.ToDegrees - 90;
+        Transform.LocalAngles = new Vector3(0, 0, angle);
         // Keep the heart on the arrow upright when the arrow turns.
-        mateMark.Transform.LocalAngles = new Vector3(0, 0, -turn);
+        mateMark.Transform.LocalAngles = new Vector3(0, 0, -angle);
     }
 
-    private static float DistanceToFrame(Vector2 way, Vector2 half) =>
-        way.X == 0 || MathF.Abs(way.Y / way.X) > half.Y / half.X
-            ? MathF.Abs((half.Y - Border) / way.Y)
-            : MathF.Abs((half.X - Border) / way.X);
+    private static float GetDistanceToScreenEdge(Vector2 direction, Vector2 half) =>
+        direction.X == 0 || MathF.Abs(direction.Y / direction.X) > half.Y / half.X
+            ? MathF.Abs((half.Y - Border) / direction.Y)
+            : MathF.Abs((half.X - Border) / direction.X);
 }

@@ -4,7 +4,7 @@ namespace Client;
 public sealed class UIFishKillNotice : Component
 {
     /// <summary>Share of the display time after which the notice begins to fade.</summary>
-    private const float FadesFrom = 0.7f;
+    private const float FadeStart = 0.7f;
 
     public Text KillerName;
     public Text DeathName;
@@ -24,6 +24,6 @@ public sealed class UIFishKillNotice : Component
     {
         timer += World.Time.Delta;
         if (timer >= duration) Object.Destroy();
-        else FadeGroup.Alpha = 1 - Maths.InverseLerp(FadesFrom, 1, timer / duration);
+        else FadeGroup.Alpha = 1 - Maths.InverseLerp(FadeStart, 1, timer / duration);
     }
 }

@@ -28,6 +28,6 @@ public sealed class UIFishTip : Component
     {
         if (!HostFish.IsAlive()) return;
         var point = HostFish.Transform.Position + new Vector3(0, Height, 0);
-        Get<NameTag>()!.Follow(camera, point, NameText.Value.Length > 0 && Util.IsWorldPosInScreen(point, camera));
+        Get<NameTag>()!.MoveAboveHead(camera, point, NameText.Value.Length > 0 && Util.IsWorldPosInScreen(point, camera));
     }
 }

@@ -15,10 +15,10 @@ public sealed class AgainWaiting : Component
     private void Show()
     {
         var lobby = FormTeamDataManager.Instance;
-        var slow = lobby is { IsSettlement: true, ParkourIsReady: true }
+        var undecidedNames = lobby is { IsSettlement: true, ParkourIsReady: true }
             ? lobby.GetHouseGameData()!.Players.Where(player => !player.IsReady).Select(player => player.User.Nickname).ToList()
             : [];
-        panel.IsActive = slow.Count > 0;
-        words.Value = $"等{string.Join("和", slow)}决定要不要再来一局……";
+        panel.IsActive = undecidedNames.Count > 0;
+        words.Value = $"等{string.Join("和", undecidedNames)}决定要不要再来一局……";
     }
 }

@@ -43,18 +43,18 @@ public sealed class RoundEnding : Component
         Even,
     }
 
-    public void Show(Outcome how)
+    public void Show(Outcome newOutcome)
     {
-        outcome = how;
-        foreach (var thing in won) thing.IsActive = how == Outcome.Won;
-        foreach (var thing in lost) thing.IsActive = how == Outcome.Lost;
-        foreach (var thing in even) thing.IsActive = how == Outcome.Even;
+        outcome = newOutcome;
+        foreach (var element in won) element.IsActive = newOutcome == Outcome.Won;
+        foreach (var element in lost) element.IsActive = newOutcome == Outcome.Lost;
+        foreach (var element in even) element.IsActive = newOutcome == Outcome.Even;
         var lobby = FormTeamDataManager.Instance;
-        var host = lobby.SelfIsInTeam ? null : lobby.GetHouseGameData()?.Players.FirstOrDefault(player => player.IsMaster);
-        lobby.ShowHeadPic(face, host?.User.PhotoUrl ?? DataManager.Instance.appIconUrl, laughs: how == Outcome.Won);
+        var master = lobby.SelfIsInTeam ? null : lobby.GetHouseGameData()?.Players.FirstOrDefault(player => player.IsMaster);
+        lobby.ShowHeadPic(face, master?.User.PhotoUrl ?? DataManager.Instance.appIconUrl, isLaughing: newOutcome == Outcome.Won);
         // Leave windows without a sound as they are, because their games play their own music at this moment.
-        if (how != Outcome.Even && Get<UIPopWindow>() is { openSound.Length: > 0 } window)
-            window.openSound = how == Outcome.Won ? "won" : "lost";
+        if (newOutcome != Outcome.Even && Get<UIPopWindow>() is { openSound.Length: > 0 } window)
+            window.openSound = newOutcome == Outcome.Won ? "won" : "lost";
     }
 
     protected override void OnAfterFrame()
@@ -68,10 +68,10 @@ public sealed class RoundEnding : Component
         // Highlight the most important of the visible buttons in gold, even if there is only one.
         for (var i = 0; i < ways.Length; i++)
         {
-            var (one, isBest) = (ways[i], ways[i] == way);
-            one.Get<Image>()!.Style = isBest ? "button-gold" : "button-plain";
-            one.Object.GetBelow<Text>(inactiveToo: true)!.Style = isBest ? "light-strong" : "strong";
-            var rect = one.Get<UIRect>()!;
+            var (button, isBest) = (ways[i], ways[i] == way);
+            button.Get<Image>()!.Style = isBest ? "button-gold" : "button-plain";
+            button.Object.GetBelow<Text>(inactiveToo: true)!.Style = isBest ? "light-strong" : "strong";
+            var rect = button.Get<UIRect>()!;
             rect.Size = rect.Size with { X = change.Object.IsActive ? isBest ? BestOfThree : OtherOfThree
                 : isBest ? MathF.Max(widths[i], goldenWidth) : widths[i] };
         }

@@ -37,7 +37,7 @@ public abstract class SubGameBase
 
     internal void Begin(IList<DefProto.Player> players)
     {
-        if (HasGifts) Gifts = new SubGameGifts(GiftStage, OnGift, NameOf);
+        if (HasGifts) Gifts = new SubGameGifts(GiftStage, OnGift, GetNameForGifts);
         if (ScreenPath is { } path && ResourceManager.Instance.LoadSceneObject(path) is { } screen)
         {
             Screen = screen;
@@ -57,7 +57,7 @@ public abstract class SubGameBase
     {
         Clear();
         Gifts?.Clear();
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         if (Screen is { IsAlive: true } screen) screen.Destroy();
         if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
     }
@@ -100,7 +100,7 @@ public abstract class SubGameBase
     protected virtual void OnGift(GiftManager.GiftInfo gift, bool show) { }
 
     /// <summary>Returns a player's name as it is shown in messages about gifts.</summary>
-    protected virtual string NameOf(long uid) => FormTeamDataManager.Instance.GetPlayerDataByUid(uid)?.User?.Nickname ?? "";
+    protected virtual string GetNameForGifts(long uid) => FormTeamDataManager.Instance.GetPlayerDataByUid(uid)?.User?.Nickname ?? "";
 
     /// <summary>Adds buttons for developers to the debug panel. Games override this to add their own buttons.</summary>
     protected virtual void OnInitDebugPanel()

@@ -12,7 +12,7 @@ public sealed class SubGameDebugButton : Component, IPointerClick, IDragged
     /// <summary>Position of the button relative to the middle of its container, as a share of the container's size.</summary>
     private Vector2 normalizedPosition = new(0.5f, 0);
     private Vector2 from;
-    private float snap = 1;
+    private float snapProgress = 1;
 
     private UIRect Own => Get<UIRect>()!;
 
@@ -28,7 +28,7 @@ public sealed class SubGameDebugButton : Component, IPointerClick, IDragged
 
     void IPointerClick.OnPointerClick(PointerEvent pointer) => debugManager.ShowLogWindow();
 
-    void IDragged.OnBeginDrag(PointerEvent pointer) => snap = 1;
+    void IDragged.OnBeginDrag(PointerEvent pointer) => snapProgress = 1;
 
     void IDragged.OnDrag(PointerEvent pointer) => Own.Offset = Own.Parent?.FromSurface(pointer.Position) ?? default;
 
@@ -36,29 +36,31 @@ public sealed class SubGameDebugButton : Component, IPointerClick, IDragged
 
     protected override void OnFrame()
     {
-        if (snap >= 1) return;
-        snap = MathF.Min(snap + SnapSpeed * World.Time.UnscaledDelta, 1);
-        Own.Offset = Vector2.Lerp(from, Container * normalizedPosition, snap);
+        if (snapProgress >= 1) return;
+        snapProgress = MathF.Min(snapProgress + SnapSpeed * World.Time.UnscaledDelta, 1);
+        Own.Offset = Vector2.Lerp(from, Container * normalizedPosition, snapProgress);
     }
 
     /// <summary>Returns the nearest position at an edge. If two edges are equally near, the right or upper one is chosen.</summary>
-    internal static Vector2 Snap(Vector2 place, Vector2 room, Vector2 half)
+    internal static Vector2 SnapToEdge(Vector2 position, Vector2 containerSize, Vector2 halfButtonSize)
     {
-        var at = place + room / 2;
-        if (MathF.Min(at.X, room.X - at.X) < MathF.Min(at.Y, room.Y - at.Y))
-            at = new Vector2(at.X < room.X - at.X ? half.X : room.X - half.X, Math.Clamp(at.Y, half.Y, room.Y - half.Y));
+        var at = position + containerSize / 2;
+        if (MathF.Min(at.X, containerSize.X - at.X) < MathF.Min(at.Y, containerSize.Y - at.Y))
+            at = new Vector2(at.X < containerSize.X - at.X ? halfButtonSize.X : containerSize.X - halfButtonSize.X,
+                Math.Clamp(at.Y, halfButtonSize.Y, containerSize.Y - halfButtonSize.Y));
         else
-            at = new Vector2(Math.Clamp(at.X, half.X, room.X - half.X), at.Y < room.Y - at.Y ? half.Y : room.Y - half.Y);
-        return at - room / 2;
+            at = new Vector2(Math.Clamp(at.X, halfButtonSize.X, containerSize.X - halfButtonSize.X),
+                at.Y < containerSize.Y - at.Y ? halfButtonSize.Y : containerSize.Y - halfButtonSize.Y);
+        return at - containerSize / 2;
     }
 
     private void UpdatePosition(bool immediately)
     {
-        var room = Container;
+        var containerSize = Container;
         from = Own.Offset;
-        var target = Snap(immediately ? room * normalizedPosition : from, room, Own.Size / 2);
-        normalizedPosition = target / room;
-        snap = immediately ? 1 : 0;
+        var target = SnapToEdge(immediately ? containerSize * normalizedPosition : from, containerSize, Own.Size / 2);
+        normalizedPosition = target / containerSize;
+        snapProgress = immediately ? 1 : 0;
         if (immediately) Own.Offset = target;
     }
 }

@@ -4,7 +4,7 @@ namespace Client;
 public sealed class SubGameDebugPanel : Component
 {
     private const float HandleHeight = 36;
-    private const float LeastAbove = 200;
+    private const float MinHeight = 200;
 
     public AlphaGroup logWindowFadeGroup;
     public SubGameDebugButton popupManager;
@@ -35,7 +35,7 @@ public sealed class SubGameDebugPanel : Component
     public void Resize(PointerEvent pointer)
     {
         var height = canvasTR.Height;
-        var bottom = Math.Clamp(canvasTR.FromSurface(pointer.Position).Y + height / 2 - HandleHeight, 0, height - LeastAbove);
+        var bottom = Math.Clamp(canvasTR.FromSurface(pointer.Position).Y + height / 2 - HandleHeight, 0, height - MinHeight);
         logWindowTR.Size = logWindowTR.Size with { Y = height - bottom };
     }
 

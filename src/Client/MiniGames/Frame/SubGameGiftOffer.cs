@@ -11,7 +11,7 @@ public abstract class SubGameGiftOffer : UISubPopWindow
     /// Milliseconds until the gift can be bought. The delay prevents accidental purchases, because the result below has a button in the
     /// same place.
     /// </summary>
-    private const int TimeToNotice = 700;
+    private const int BuyDelay = 700;
 
     private const int FullPrice = 100;
 
@@ -44,7 +44,7 @@ public abstract class SubGameGiftOffer : UISubPopWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        offer = Read(arg);
+        offer = ReadOffer(arg);
         if (offer is null)
         {
             Close();
@@ -52,7 +52,7 @@ public abstract class SubGameGiftOffer : UISubPopWindow
         }
         GameService.Instance.RefreshAllMoney(0, 0, 0, OpenSource, 0);
         SetCanSend(false);
-        this.After(TimeToNotice, () => SetCanSend(true));
+        this.After(BuyDelay, () => SetCanSend(true));
         if (offer.Gift is { } gift) ShowGift(gift);
         if (offer.Target is { } target)
         {
@@ -76,10 +76,10 @@ public abstract class SubGameGiftOffer : UISubPopWindow
     {
         if (offer is not { Gift: { } gift, Target: { } target }) return;
         // Only the first purchase has a discount.
-        var isBought = SubGameGifts.Give(
+        var isBought = SubGameGifts.BuyGift(
             gift, target.Uid, Source, () => (gift.Price, gift.Discount) = (gift.OriginalPrice, FullPrice), code =>
             {
-                Util.ShowFlyText(SubGameGifts.FailureOf(code), HintTime);
+                Util.ShowFlyText(SubGameGifts.GetFailureText(code), HintTime);
                 if (IsAlive) SetCanSend(true);
             });
         if (isBought) SetCanSend(false);
@@ -87,13 +87,13 @@ public abstract class SubGameGiftOffer : UISubPopWindow
 
     /// <summary>Reads the offer with which the game has opened the window.</summary>
     /// <returns>The offer, or null if there is nothing to offer.</returns>
-    private protected abstract Offer? Read(object? arg);
+    private protected abstract Offer? ReadOffer(object? arg);
 
     private protected virtual bool HasTip(GiftGoods gift) => gift.Discount < FullPrice;
 
     protected override void OnFrame()
     {
-        if (offer?.Target is { } target) SubGameGifts.CloseWithout(target.Uid, this);
+        if (offer?.Target is { } target) SubGameGifts.CloseIfReceiverLeft(target.Uid, this);
     }
 
     private void SetCanSend(bool can) => button.Enabled = button.IsInteractable = can;

@@ -9,7 +9,7 @@ namespace Client;
 public sealed class SubGameGifts
 {
     /// <summary>The type of gifts that players throw at each other, as in the table of gifts.</summary>
-    internal const int Thrown = 17;
+    internal const int ThrownGiftType = 17;
 
     private const float HintTime = 2;
 
@@ -17,18 +17,18 @@ public sealed class SubGameGifts
     private const string Gone = "OBE-103";
 
     private readonly GiftView? giftView;
-    private readonly Action<GiftManager.GiftInfo, bool> showing;
-    private readonly Func<long, string> nameOf;
+    private readonly Action<GiftManager.GiftInfo, bool> onShowChanged;
+    private readonly Func<long, string> getPlayerName;
     private readonly List<GiftManager.GiftInfo> waiting = [];
     private readonly List<GiftManager.GiftInfo> playing = [];
 
     /// <param name="stage">The template of the stage on which gifts are shown, or null if they appear in the game's own scene.</param>
-    /// <param name="showing">Called with true when a gift appears, and with false when it ends.</param>
-    /// <param name="nameOf">Returns a player's name for their uid.</param>
-    public SubGameGifts(string? stage, Action<GiftManager.GiftInfo, bool> showing, Func<long, string> nameOf)
+    /// <param name="onShowChanged">Called with true when a gift appears, and with false when it ends.</param>
+    /// <param name="getPlayerName">Returns a player's name for their uid.</param>
+    public SubGameGifts(string? stage, Action<GiftManager.GiftInfo, bool> onShowChanged, Func<long, string> getPlayerName)
     {
-        this.showing = showing;
-        this.nameOf = nameOf;
+        this.onShowChanged = onShowChanged;
+        this.getPlayerName = getPlayerName;
         if (stage is not null) giftView = GiftView.Create(stage);
         if (giftView is { } view) view.Object.IsActive = false;
         EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGift);
@@ -36,31 +36,32 @@ public sealed class SubGameGifts
 
     /// <summary>Buys a gift for another player in the game. If the buyer has too few coins, offers them more coins instead.</summary>
     /// <param name="source">The place of the purchase, for usage statistics.</param>
-    /// <param name="failed">Called with the server's error code if the purchase fails.</param>
+    /// <param name="onFailed">Called with the server's error code if the purchase fails.</param>
     /// <returns>False if the buyer has too few coins.</returns>
-    public static bool Give(GiftGoods gift, long target, string source, Action? sent, Action<string> failed)
+    public static bool BuyGift(GiftGoods gift, long receiverUid, string source, Action? onSent, Action<string> onFailed)
     {
         if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, source)) return false;
-        GameService.Instance.GoodsBuyAndUse(gift.Id, 1, target, DefProto.Type.Egift, _ =>
+        GameService.Instance.GoodsBuyAndUse(gift.Id, 1, receiverUid, DefProto.Type.Egift, _ =>
         {
             Util.ShowFlyText("礼物赠送成功", HintTime);
             TrackPointManager.TrackPoint(
-                TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", target), ("gift_id", gift.Id), ("cost", gift.Price),
+                TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", receiverUid), ("gift_id", gift.Id), ("cost", gift.Price),
                 ("origin_cost", gift.OriginalPrice), ("scene", SubGameManager.CurrentGameScene));
-            sent?.Invoke();
-        }, (code, _) => failed(code));
+            onSent?.Invoke();
+        }, (code, _) => onFailed(code));
         return true;
     }
 
     /// <summary>Closes a window that offers gifts for a player when that player has left the game.</summary>
-    public static void CloseWithout(long target, UIPopWindow offer)
+    public static void CloseIfReceiverLeft(long receiverUid, UIPopWindow giftWindow)
     {
-        if (!offer.m_IsClose && !SubGameManager.CheckNull() && !SubGameManager.Instance.IsPlayerOnline(target)) offer.Close();
+        if (!giftWindow.m_IsClose && !SubGameManager.CheckNull() && !SubGameManager.Instance.IsPlayerOnline(receiverUid))
+            giftWindow.Close();
     }
 
     /// <summary>Returns the error message for a gift that could not be bought.</summary>
-    /// <param name="usual">The message for errors without a text of their own.</param>
-    public static string FailureOf(string code, string usual = "礼物购买失败") => code == Gone ? "目标玩家已离开，赠送失败" : usual;
+    /// <param name="defaultText">The message for errors without a text of their own.</param>
+    public static string GetFailureText(string code, string defaultText = "礼物购买失败") => code == Gone ? "目标玩家已离开，赠送失败" : defaultText;
 
     /// <summary>Whether a gift is being shown or waits to be shown.</summary>
     public bool HasPlayingGift => Count > 0;
@@ -69,7 +70,7 @@ public sealed class SubGameGifts
 
     public void Clear()
     {
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         Util.DestroySceneObject(giftView);
     }
 
@@ -78,11 +79,11 @@ public sealed class SubGameGifts
     {
         if (!HasPlayingGift) return;
         var now = World.Current.Time.RealNow;
-        if (playing.Find(gift => (now - gift.startUp) * 1000 > gift.giftLocalConfig.RunTime) is { } over)
+        if (playing.Find(gift => (now - gift.startUp) * 1000 > gift.giftLocalConfig.RunTime) is { } finished)
         {
-            playing.Remove(over);
-            Util.DestroySceneObject(over.giftObj);
-            Show(over, false);
+            playing.Remove(finished);
+            Util.DestroySceneObject(finished.giftObj);
+            Show(finished, false);
         }
         else if (waiting.Find(gift => IsThrown(gift) || playing.TrueForAll(IsThrown)) is { } next)
         {
@@ -92,13 +93,13 @@ public sealed class SubGameGifts
             next.startUp = now;
             Show(next, true);
             giftView?.AddGift(next.giftObj);
-            Announce(next);
+            ShowGiftMessage(next);
         }
     }
 
-    private static bool IsThrown(GiftManager.GiftInfo gift) => gift.giftLocalConfig.Type == Thrown;
+    private static bool IsThrown(GiftManager.GiftInfo gift) => gift.giftLocalConfig.Type == ThrownGiftType;
 
-    private static void Announce(GiftManager.GiftInfo gift)
+    private static void ShowGiftMessage(GiftManager.GiftInfo gift)
     {
         var own = DataManager.Instance.uid;
         var row = gift.giftLocalConfig;
@@ -109,16 +110,17 @@ public sealed class SubGameGifts
             ToastTextQueue.TYPE.GIFT);
     }
 
-    private void OnGift(Event happening)
+    private void OnGift(Event giftEvent)
     {
-        if (happening.TypeId != Event.Types.EventType.FennikGift || GiftManager.GetGiftLocalCfg(happening.Item?.TypeId ?? 0) is not { } row)
+        if (giftEvent.TypeId != Event.Types.EventType.FennikGift || GiftManager.GetGiftLocalCfg(giftEvent.Item?.TypeId ?? 0) is not { } row)
             return;
-        waiting.Add(new GiftManager.GiftInfo(new Gift(), happening, row, nameOf(happening.FromUid), nameOf(happening.TargetUid)));
+        waiting.Add(new GiftManager.GiftInfo(
+            new Gift(), giftEvent, row, getPlayerName(giftEvent.FromUid), getPlayerName(giftEvent.TargetUid)));
     }
 
     private void Show(GiftManager.GiftInfo gift, bool show)
     {
-        showing(gift, show);
+        onShowChanged(gift, show);
         if (giftView is not { } view) return;
         view.Object.IsActive = show;
         if (!show) view.ClearGift();

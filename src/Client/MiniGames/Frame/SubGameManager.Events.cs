@@ -15,9 +15,9 @@ public sealed partial class SubGameManager
 
     private static void OnSCSceneUpdate(SCSceneUpdate update)
     {
-        foreach (var happening in update.Frame?.Events ?? [])
-            if (happening.TypeId == Event.Types.EventType.FennikGift)
-                EventDispatcher.Instance.DispatchEvent(EventType.OnFennikGiftEvent, happening);
+        foreach (var sceneEvent in update.Frame?.Events ?? [])
+            if (sceneEvent.TypeId == Event.Types.EventType.FennikGift)
+                EventDispatcher.Instance.DispatchEvent(EventType.OnFennikGiftEvent, sceneEvent);
     }
 
     private static void OnServerMessage(Event.Types.ServerMessageParam param) => UIManager.Instance.ShowServerMessage(param);
@@ -25,15 +25,15 @@ public sealed partial class SubGameManager
     private static void FennikVoiceRoomStateChange(bool joined)
     {
         if (!joined) return;
-        var isPortrait = FindRow(RealGameID) is { IsPortrait: true };
+        var isPortrait = FindGameRow(RealGameID) is { IsPortrait: true };
         PlatformCompatManager.Instance.SetOrientation(isPortrait ? ScreenOrientation.Portrait : ScreenOrientation.LandscapeLeft, false);
     }
 
-    private static void OnDisconnected(bool canRetry) => ParkConnection.Ask(canRetry, BackToLobby, BackToLobby);
+    private static void OnDisconnected(bool canRetry) => ParkConnection.AskAfterDisconnect(canRetry, QuitAndResetLobby, QuitAndResetLobby);
 
-    private static void BackToLobby() => App.QuitToGameEntry(FormTeamDataManager.Clear);
+    private static void QuitAndResetLobby() => App.QuitToGameEntry(FormTeamDataManager.Clear);
 
-    private void Listen()
+    private void StartListening()
     {
         var service = GameService.Instance;
         service.AddListenerOnDisconnected(OnDisconnected);

@@ -12,10 +12,10 @@ public sealed partial class SubGameManager
     {
         get
         {
-            var asked = HostAppInfo.Instance.GameId;
-            if (asked != (long)SubGameType.Qualifying || FormTeamDataManager.CheckNull()) return asked;
-            var drawn = (long)(FormTeamDataManager.Instance.GetHouseGameData()?.GameData?.QualifyingParam?.QualifyingGameType ?? 0);
-            return drawn == 0 ? asked : drawn;
+            var requestedId = HostAppInfo.Instance.GameId;
+            if (requestedId != (long)SubGameType.Qualifying || FormTeamDataManager.CheckNull()) return requestedId;
+            var drawnId = (long)(FormTeamDataManager.Instance.GetHouseGameData()?.GameData?.QualifyingParam?.QualifyingGameType ?? 0);
+            return drawnId == 0 ? requestedId : drawnId;
         }
     }
 
@@ -25,10 +25,10 @@ public sealed partial class SubGameManager
     public static SceneType CurrentGameScene => GetSubGameSceneType(RealGameID);
 
     public static SceneType GetSubGameSceneType(long gameId) =>
-        FindRow(gameId) is { SceneID: > 0 } row ? (SceneType)row.SceneID : SceneType.None;
+        FindGameRow(gameId) is { SceneID: > 0 } row ? (SceneType)row.SceneID : SceneType.None;
 
     /// <summary>Returns the name that players see for a game. The ranked mode has no scene, and therefore a fixed name.</summary>
-    public static string NameOf(SubGameType game) =>
+    public static string GetGameName(SubGameType game) =>
         SceneMan.SceneTypeToUName(GetSubGameSceneType((long)game)) is { Length: > 0 } name ? name : "CP排位赛";
 
     public static SubGameType GameIdToGameType(long gameId) => (SubGameType)gameId;
@@ -37,17 +37,17 @@ public sealed partial class SubGameManager
 
     public static bool IsSubGameAudioOn() => IsSubGameAudioOn(HostAppInfo.Instance.GameId);
 
-    public static bool IsSubGameAudioOn(long gameId) => IsAudioOn(Key(gameId));
+    public static bool IsSubGameAudioOn(long gameId) => IsAudioOn(GetAudioKey(gameId));
 
     public static void SetSubGameAudioState(bool isOn) => SetSubGameAudioState(HostAppInfo.Instance.GameId, isOn);
 
-    public static void SetSubGameAudioState(long gameId, bool isOn) => SetAudioState(Key(gameId), isOn);
+    public static void SetSubGameAudioState(long gameId, bool isOn) => SetAudioState(GetAudioKey(gameId), isOn);
 
     public static bool IsAudioOn(string key) => ClientSettings.Preferences.Get(key, 1) == 1;
 
     public static void SetAudioState(string key, bool isOn) => ClientSettings.Preferences.Set(key, isOn ? 1 : 0);
 
-    private static string Key(long gameId) => AudioKey + gameId.ToString();
+    private static string GetAudioKey(long gameId) => AudioKey + gameId.ToString();
 
-    private static TableSubGame? FindRow(long gameId) => TableManager.Instance.GetSubGame(row => row.GameID == gameId);
+    private static TableSubGame? FindGameRow(long gameId) => TableManager.Instance.GetSubGame(row => row.GameID == gameId);
 }

@@ -7,7 +7,7 @@ public sealed partial class SubGameManager
 
     public void InitAndLoadGame()
     {
-        Listen();
+        StartListening();
         LoadGame(RealGameID);
     }
 
@@ -23,17 +23,18 @@ public sealed partial class SubGameManager
         EnterSubGameScene(scene, game.SceneUid, players => StartGame(GameIdToGameType(gameId), players));
     }
 
-    private void EnterSubGameScene(SceneType sceneType, long sceneID, Action<IList<DefProto.Player>> act)
+    private void EnterSubGameScene(SceneType sceneType, long sceneID, Action<IList<DefProto.Player>> onJoined)
     {
         ClearCurrentScene();
-        SceneMan.Instance.ChangeNextScene(SceneMan.SceneTypeToName(sceneType), finished: () => JoinSubGameScene(sceneType, sceneID, act));
+        SceneMan.Instance.ChangeNextScene(
+            SceneMan.SceneTypeToName(sceneType), finished: () => JoinSubGameScene(sceneType, sceneID, onJoined));
     }
 
-    private void JoinSubGameScene(SceneType sceneType, long sceneID, Action<IList<DefProto.Player>> act) =>
+    private void JoinSubGameScene(SceneType sceneType, long sceneID, Action<IList<DefProto.Player>> onJoined) =>
         GameService.Instance.JoinScene(sceneID, SceneMan.SceneTypeToServiceSceneType(sceneType) ?? "", (players, _) =>
         {
             // Start the game first. Otherwise, it would miss the events about players who are already in the scene.
-            act(players);
+            onJoined(players);
             OnSCPlayerJoin(players);
         }, (code, message) =>
         {
@@ -45,13 +46,13 @@ public sealed partial class SubGameManager
     public void StartGame(SubGameType game, IList<DefProto.Player> players)
     {
         if (game == SubGameType.Parkour) return;
-        if (SubGames.Make(game) is not { } made)
+        if (SubGames.CreateGame(game) is not { } newGame)
         {
             NoticeAndQuit("游戏加载错误");
             return;
         }
-        subGame = made;
-        made.Begin(players);
+        subGame = newGame;
+        newGame.Begin(players);
         UIManager.Instance.OpenLevelWindow(LeaveButton);
     }
 }

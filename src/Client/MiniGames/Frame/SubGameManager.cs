@@ -4,7 +4,7 @@ namespace Client;
 public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
 {
     private SubGameBase? subGame;
-    private bool goesHome;
+    private bool returnsToLobby;
 
     public int CurrentSubGameId => subGame?.GameId ?? 0;
 
@@ -27,10 +27,10 @@ public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
     /// Returns to the lobby when the game has ended for everyone. If the player has their private messages open, waits until they close
     /// them.
     /// </summary>
-    public void GoHome()
+    public void ReturnToLobby()
     {
-        goesHome = UISocialize.Current is not null;
-        if (!goesHome) App.QuitToGameEntry();
+        returnsToLobby = UISocialize.Current is not null;
+        if (!returnsToLobby) App.QuitToGameEntry();
     }
 
     /// <summary>Shows a message, and returns to the lobby when the player closes it.</summary>
@@ -46,10 +46,10 @@ public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
     protected override void OnFrame()
     {
         subGame?.Step(World.Time.Delta);
-        if (goesHome) GoHome();
+        if (returnsToLobby) ReturnToLobby();
         // Invitations may appear over the result of a round, but not over a question or private messages.
         var front = UIRoot.Front?.Object.Parent;
         if (subGame is not null && !FormTeamDataManager.Instance.IsInGame && (front is null || front == UIRoot.Instance.m_Pop))
-            LobbyInvitationPopup.AskNext();
+            LobbyInvitationPopup.ShowNextInvitation();
     }
 }

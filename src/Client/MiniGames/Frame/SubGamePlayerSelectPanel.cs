@@ -15,9 +15,9 @@ public sealed class SubGamePlayerSelectPanel : UIPopWindow<SubGamePlayerSelectPa
         template.IsActive = false;
         foreach (var player in data?.PlayerInfoList ?? [])
         {
-            var made = template.CopyTo(template.Parent);
-            made.IsActive = true;
-            var item = made.Get<SubGamePlayerItem>()!;
+            var copy = template.CopyTo(template.Parent);
+            copy.IsActive = true;
+            var item = copy.Get<SubGamePlayerItem>()!;
             item.SetData(player.Url, player.Name, player.Uid, null);
             items.Add(item);
         }

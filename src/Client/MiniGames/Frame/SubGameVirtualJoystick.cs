@@ -46,7 +46,7 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
     public void OnPointerDown(PointerEvent pointer)
     {
         isTouching = true;
-        if (!fixedPosition) joystickRect.Offset = FromLeft(pointer);
+        if (!fixedPosition) joystickRect.Offset = GetOffsetFromLeftEdge(pointer);
         if (hideWhenRelease)
         {
             waitHideJoyStick = false;
@@ -68,17 +68,17 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
         // A joystick without a fixed position may still be hidden. Its layout isn't known then, so use its offset.
         var local = fixedPosition
             ? joystickRect.FromSurface(pointer.Position) - joystickRect.Corner - joystickRect.Actual / 2
-            : FromLeft(pointer) - joystickRect.Offset;
-        var way = local / joystickRect.Size * Sensitivity;
-        MoveKnob(way);
-        if (way.Length() < DeadZone) way = default;
-        Send(new Vector2(invertXOutputValue ? -way.X : way.X, invertYOutputValue ? -way.Y : way.Y));
+            : GetOffsetFromLeftEdge(pointer) - joystickRect.Offset;
+        var direction = local / joystickRect.Size * Sensitivity;
+        MoveKnob(direction);
+        if (direction.Length() < DeadZone) direction = default;
+        RaiseOutput(new Vector2(invertXOutputValue ? -direction.X : direction.X, invertYOutputValue ? -direction.Y : direction.Y));
     }
 
     public void OnPointerUp(PointerEvent pointer)
     {
         isTouching = false;
-        Send(default);
+        RaiseOutput(default);
         MoveKnob(default);
         if (hideWhenRelease)
         {
@@ -101,7 +101,7 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
 
     protected override void OnFrame()
     {
-        if (enableWASD && !isTouching) TakeKeys();
+        if (enableWASD && !isTouching) MoveByKeyboard();
         if (waitShowJoyStick && (delayShowTimer += World.Time.Delta) >= delayShowDuration)
         {
             waitShowJoyStick = false;
@@ -115,26 +115,27 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
         }
     }
 
-    private static Vector2 Limit(Vector2 way) => way.Length() > 1 ? Maths.Normalize(way) : way;
+    private static Vector2 LimitLength(Vector2 direction) => direction.Length() > 1 ? Maths.Normalize(direction) : direction;
 
     /// <summary>Returns the pointer's position, measured from the middle of the container's left edge.</summary>
-    private Vector2 FromLeft(PointerEvent pointer) =>
+    private Vector2 GetOffsetFromLeftEdge(PointerEvent pointer) =>
         containerRect.FromSurface(pointer.Position) - containerRect.Corner - new Vector2(0, containerRect.Height / 2);
 
-    private void TakeKeys()
+    private void MoveByKeyboard()
     {
-        var way = new Vector2(Pressed(Key.D, Key.A) + Pressed(Key.Right, Key.Left), Pressed(Key.W, Key.S) + Pressed(Key.Up, Key.Down));
-        if (way == default && keyboardMove == default) return;
-        keyboardMove = way;
-        MoveKnob(way);
-        Send(Limit(way));
+        var direction = new Vector2(GetKeyDirection(Key.D, Key.A) + GetKeyDirection(Key.Right, Key.Left),
+            GetKeyDirection(Key.W, Key.S) + GetKeyDirection(Key.Up, Key.Down));
+        if (direction == default && keyboardMove == default) return;
+        keyboardMove = direction;
+        MoveKnob(direction);
+        RaiseOutput(LimitLength(direction));
     }
 
     /// <summary>Returns the direction for two opposite keys. If both are pressed, the first one wins.</summary>
-    private float Pressed(Key more, Key less) =>
-        World.Input.Steers(more) ? keyboardInputValue : World.Input.Steers(less) ? -keyboardInputValue : 0;
+    private float GetKeyDirection(Key positiveKey, Key negativeKey) =>
+        World.Input.IsHeldForGame(positiveKey) ? keyboardInputValue : World.Input.IsHeldForGame(negativeKey) ? -keyboardInputValue : 0;
 
-    private void MoveKnob(Vector2 way) => handleRect?.Offset = Limit(way) * joystickRange;
+    private void MoveKnob(Vector2 direction) => handleRect?.Offset = LimitLength(direction) * joystickRange;
 
-    private void Send(Vector2 way) => joystickOutputEvent?.Invoke(way * magnitudeMultiplier);
+    private void RaiseOutput(Vector2 direction) => joystickOutputEvent?.Invoke(direction * magnitudeMultiplier);
 }

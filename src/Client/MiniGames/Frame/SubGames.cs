@@ -13,6 +13,6 @@ public static class SubGames
 
     public static IEnumerable<SubGameType> All => types.Keys;
 
-    public static SubGameBase? Make(SubGameType game) =>
+    public static SubGameBase? CreateGame(SubGameType game) =>
         types.TryGetValue(game, out var type) ? (SubGameBase)Activator.CreateInstance(type)! : null;
 }

@@ -9,16 +9,16 @@ public sealed partial class SubGameGobang
     private bool IsEndGiftOpen => _UIPopWindow is { IsAlive: true, m_IsClose: false };
 
     /// <summary>Whether the player has closed the result window to look at the board, and can still ask for another round.</summary>
-    internal bool LooksAtResult => GobangInfo is { Phase: Phase.Settle } && ShowEndGift && Gifts is not { HasPlayingGift: true }
-        && _UIPopWindow is not null && !IsEndGiftOpen && _SCGobangAgainData?.SelectedUids.Contains(OwnUid) != true && AreBothHere;
+    internal bool CanAskForRematch => GobangInfo is { Phase: Phase.Settle } && ShowEndGift && Gifts is not { HasPlayingGift: true }
+        && _UIPopWindow is not null && !IsEndGiftOpen && _SCGobangAgainData?.SelectedUids.Contains(OwnUid) != true && AreBothPlayersPresent;
 
-    internal bool OtherWantsMore => _SCGobangAgainData?.SelectedUids.Any(uid => uid != OwnUid) == true;
+    internal bool OpponentWantsRematch => _SCGobangAgainData?.SelectedUids.Any(uid => uid != OwnUid) == true;
 
     protected override bool HasGifts => true;
 
-    private bool AreBothHere => GobangInfo?.Players.Keys.All(SubGameManager.Instance.IsPlayerOnline) == true;
+    private bool AreBothPlayersPresent => GobangInfo?.Players.Keys.All(SubGameManager.Instance.IsPlayerOnline) == true;
 
-    protected override string NameOf(long uid) => GetPlayerInfo(uid)?.Nickname ?? "";
+    protected override string GetNameForGifts(long uid) => GetPlayerInfo(uid)?.Nickname ?? "";
 
     protected override void OnGift(GiftManager.GiftInfo gift, bool show)
     {
@@ -32,7 +32,7 @@ public sealed partial class SubGameGobang
     }
 
     /// <summary>After a round, closes the result window while a gift is shown, and opens it again afterwards.</summary>
-    private void OfferGifts(SCGobangInfoPush info)
+    private void UpdateEndGiftWindow(SCGobangInfoPush info)
     {
         if (info.Phase != Phase.Settle) return;
         if (Gifts is { HasPlayingGift: true })
@@ -53,7 +53,7 @@ public sealed partial class SubGameGobang
     /// <summary>Opens the result window, unless the opponent has left. Another window tells the player about that.</summary>
     private void OpenEndGift(SCGobangInfoPush info)
     {
-        if (AreBothHere) UIManager.Instance.OpenPopWindow(EndGiftWindow, window => _UIPopWindow = window, info);
+        if (AreBothPlayersPresent) UIManager.Instance.OpenPopWindow(EndGiftWindow, window => _UIPopWindow = window, info);
     }
 
     private void CloseEndGift()

@@ -58,13 +58,13 @@ public sealed partial class SubGameGobang : SubGameBase
 
     public override void Update(float deltaTime)
     {
-        if (GobangInfo is { } info) OfferGifts(info);
+        if (GobangInfo is { } info) UpdateEndGiftWindow(info);
     }
 
     public PlayerInfo? GetPlayerInfo(long uid) => GobangInfo?.Players.Values.FirstOrDefault(player => player.Uid == uid);
 
     /// <summary>Returns a text that tells a player how the round ended, or null during the round.</summary>
-    internal static string? Describe(Result result) => result switch
+    internal static string? GetResultText(Result result) => result switch
     {
         Result.Rdraw => "平局",
         Result.Rwin => "你获得了胜利！",
@@ -113,8 +113,8 @@ public sealed partial class SubGameGobang : SubGameBase
     /// <summary>Seats each player's cat on their side of the board. Spectators see the board from the second player's side.</summary>
     private void SeatCats(SCGobangInfoPush push)
     {
-        var near = push.Players.GetValueOrDefault(OwnUid) ?? push.Players.Values.LastOrDefault();
-        _SubGameGobangManager?.SetWhiteCatPos(near?.Color == Color.Cblack);
+        var nearPlayer = push.Players.GetValueOrDefault(OwnUid) ?? push.Players.Values.LastOrDefault();
+        _SubGameGobangManager?.SetWhiteCatPos(nearPlayer?.Color == Color.Cblack);
     }
 
     private void Settle(SCGobangInfoPush push)
@@ -122,7 +122,7 @@ public sealed partial class SubGameGobang : SubGameBase
         ShowEndGift = true;
         _SubGameGobangManager?.SetWinPieceEffect(push.WinPieceId);
         if (push.Players.Values.FirstOrDefault(player => player.Result == Result.Rwin) is { } winner)
-            _SubGameGobangManager?.HaveCatLaugh(winner.Color == Color.Cwhite);
+            _SubGameGobangManager?.MakeCatLaugh(winner.Color == Color.Cwhite);
         After(EndGiftDelay, () =>
         {
             if (GobangInfo is not { Phase: Phase.Settle }) return;
@@ -159,13 +159,13 @@ public sealed partial class SubGameGobang : SubGameBase
     {
         _SCGobangAgainData = push;
         if (push is null) return;
-        if (push.Canceled) SubGameManager.Instance.GoHome();
+        if (push.Canceled) SubGameManager.Instance.ReturnToLobby();
         else if (push.SelectedUids.Contains(OwnUid) && IsEndGiftOpen) _UIPopWindow!.Close();
     }
 
     private void SubGameGobangExitPush()
     {
-        if (IsSpectator) SubGameManager.Instance.GoHome();
+        if (IsSpectator) SubGameManager.Instance.ReturnToLobby();
         else UIManager.Instance.OpenPopWindow(UIDef.SubGameGobangExit);
     }
 }

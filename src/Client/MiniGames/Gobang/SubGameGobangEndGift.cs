@@ -39,7 +39,7 @@ public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
             Util.ShowFlyText("请选择礼物");
             return;
         }
-        SubGameGifts.Give(gift, _OtherPlayerId, "GobangEndGift", OnSent, _ => Util.ShowFlyText("礼物购买失败"));
+        SubGameGifts.BuyGift(gift, _OtherPlayerId, "GobangEndGift", OnSent, _ => Util.ShowFlyText("礼物购买失败"));
     }
 
     public void OnClickAgain() => GameService.Instance.CSGobangAgain(true, _ => Close());
@@ -62,7 +62,7 @@ public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
 
     private void Show(DefProto.Gobang.Types.Player self, IEnumerable<DefProto.Gobang.Types.Player> players)
     {
-        if (SubGameGobang.Describe(self.Result) is { } title) SetTitleTxt(title);
+        if (SubGameGobang.GetResultText(self.Result) is { } title) SetTitleTxt(title);
         Get<RoundEnding>()!.Show(self.Result switch
         {
             Result.Rwin => RoundEnding.Outcome.Won,

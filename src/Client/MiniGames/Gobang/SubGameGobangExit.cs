@@ -10,7 +10,7 @@ public sealed class SubGameGobangExit : UIPopWindow
     {
         base.OnOpened(arg);
         var self = SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>()?.GetPlayerInfo(DataManager.Instance.uid);
-        if (self is not null && SubGameGobang.Describe(self.Result) is { } result) title.Value = result;
+        if (self is not null && SubGameGobang.GetResultText(self.Result) is { } result) title.Value = result;
     }
 
     public void OnClickQuit() => App.QuitToGameEntry();

@@ -76,8 +76,8 @@ public sealed class SubGameGobangMainUI : UITopWindow
         base.OnFrame();
         // The player can change the view only during a round. Before and after it, the game chooses the view.
         _ChangeViewTxt?.Object.Parent!.IsActive = Game is { GobangInfo.Phase: Phase.Running };
-        _AgainObj?.IsActive = Game is { LooksAtResult: true };
-        againWords?.Value = Game is { OtherWantsMore: true } ? "对方想再来一局" : "再来一局";
+        _AgainObj?.IsActive = Game is { CanAskForRematch: true };
+        againWords?.Value = Game is { OpponentWantsRematch: true } ? "对方想再来一局" : "再来一局";
     }
 
     private void SubGameGobangInfoUpdate()
@@ -107,10 +107,10 @@ public sealed class SubGameGobangMainUI : UITopWindow
         SetOtherPlayerTurnObj(info.Phase == Phase.Running && !game.IsSpectator && !game.IsSelfTurn);
     }
 
-    private void ShowPlayers(bool areThere)
+    private void ShowPlayers(bool arePresent)
     {
-        _LeftUpPlayer.Object.IsActive = _RightDownPlayer.Object.IsActive = areThere;
-        coming?.IsActive = !areThere;
+        _LeftUpPlayer.Object.IsActive = _RightDownPlayer.Object.IsActive = arePresent;
+        coming?.IsActive = !arePresent;
     }
 
     private void SCGobangAgainPush(SCGobangAgainPush? push)

@@ -17,7 +17,7 @@ public sealed partial class SubGameGobangManager
     /// Seconds at the start of a game in which the board ignores presses. The player may still be pressing the button that started the
     /// game.
     /// </summary>
-    private const float ArrivalTime = 1;
+    private const float StartDelay = 1;
 
     private double runningSince = double.PositiveInfinity;
     private int _GridX = None;
@@ -36,16 +36,16 @@ public sealed partial class SubGameGobangManager
     {
         if (_SubGameGobang is not { GobangInfo.Phase: Phase.Running }) runningSince = double.PositiveInfinity;
         else runningSince = Math.Min(runningSince, World.Time.RealNow);
-        if (World.Time.RealNow < runningSince + ArrivalTime) return;
+        if (World.Time.RealNow < runningSince + StartDelay) return;
         // Ignore presses that began on a button in front of the board.
         if (World.Input.Touches is not [{ BeganOverUi: false } touch, ..] || !IsCanDetect()) return;
-        var place = FindPlace(touch.Position);
+        var gridPoint = FindGridPoint(touch.Position);
         if (touch.Phase == TouchPhase.Ended)
         {
-            if (place is var (x, y) && (x, y) == (_GridX, _GridY) && !IsOccupation(x, y)) GameService.Instance.CSGobangPutPiece(x, y);
+            if (gridPoint is var (x, y) && (x, y) == (_GridX, _GridY) && !IsOccupation(x, y)) GameService.Instance.CSGobangPutPiece(x, y);
             HideLines();
         }
-        else if (place is var (column, row))
+        else if (gridPoint is var (column, row))
         {
             (_GridX, _GridY) = (column, row);
             ShowLine(_LineXObj, new Vector3(_ChessboardCellSize * (row - Middle), 0, 0));
@@ -57,25 +57,25 @@ public sealed partial class SubGameGobangManager
         }
     }
 
-    private static void ShowLine(SceneObject? line, Vector3 place)
+    private static void ShowLine(SceneObject? line, Vector3 position)
     {
         if (line is null) return;
         line.IsActive = true;
-        line.Transform.LocalPosition = place with { Y = line.Transform.LocalPosition.Y };
+        line.Transform.LocalPosition = position with { Y = line.Transform.LocalPosition.Y };
     }
 
     /// <summary>Returns the column and row under a point on the screen, or null if the point is outside the grid.</summary>
-    private (int X, int Y)? FindPlace(Vector2 screen)
+    private (int X, int Y)? FindGridPoint(Vector2 screenPosition)
     {
-        if (World.Visuals.Main is not { } camera) return null;
-        var (origin, direction) = camera.RayThrough(screen);
+        if (World.Visuals.MainCamera is not { } camera) return null;
+        var (origin, direction) = camera.GetRayThrough(screenPosition);
         if (!World.Physics.Raycast(origin, direction, out var hit, RayLength, Layer.Named("Chessboard"))) return null;
-        var place = Grid.ToLocal(hit.Point);
-        var (x, y) = (Round(place.X), Round(place.Z));
+        var position = Grid.ToLocal(hit.Point);
+        var (x, y) = (Round(position.X), Round(position.Z));
         return x is >= 0 and <= Last && y is >= 0 and <= Last ? (x, y) : null;
     }
 
-    private int Round(float place) => (int)MathF.Round(place / _ChessboardCellSize) + Middle;
+    private int Round(float coordinate) => (int)MathF.Round(coordinate / _ChessboardCellSize) + Middle;
 
     private void HideLines()
     {

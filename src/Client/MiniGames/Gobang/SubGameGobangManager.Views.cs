@@ -91,19 +91,19 @@ public sealed partial class SubGameGobangManager
         _Camera2D.Get<BoardView>()?.Enabled = false;
     }
 
-    internal void HaveCatLaugh(bool isWhite) => (isWhite ? _WhiteCatSitTrans : _GrayCatSitTrans)?.GetBelow<Face>()?.Laugh(LaughTime);
+    internal void MakeCatLaugh(bool isWhite) => (isWhite ? _WhiteCatSitTrans : _GrayCatSitTrans)?.GetBelow<Face>()?.Laugh(LaughTime);
 
-    private static (Vector3, Vector3) PoseOf(SceneObject? camera) =>
+    private static (Vector3, Vector3) GetPose(SceneObject? camera) =>
         camera is null ? default : (camera.Transform.Position, camera.Transform.Angles);
 
-    private static void Seat(SceneObject? cat, Vector3 place, bool isUp)
+    private static void Seat(SceneObject? cat, Vector3 position, bool isUp)
     {
         if (cat is null) return;
-        cat.Transform.Position = place;
+        cat.Transform.Position = position;
         cat.Transform.LocalAngles = isUp ? Vector3.Zero : new Vector3(0, 180, 0);
     }
 
-    private void StartViews()
+    private void InitializeViews()
     {
         _UpCatPos = _WhiteCatTrans?.Transform.Position ?? default;
         _DownCatPos = _GrayCatTrans?.Transform.Position ?? default;
@@ -111,7 +111,7 @@ public sealed partial class SubGameGobangManager
         _Camera3D?.IsActive = false;
         _CameraGift?.IsActive = false;
         HideLines();
-        (pose2D, pose3D, poseGift) = (PoseOf(_Camera2D), PoseOf(_Camera3D), PoseOf(_CameraGift));
+        (pose2D, pose3D, poseGift) = (GetPose(_Camera2D), GetPose(_Camera3D), GetPose(_CameraGift));
     }
 
     private void Stand((Vector3 Position, Vector3 Angles) pose)

@@ -48,23 +48,23 @@ public sealed partial class SubGameGobangManager : Component
         if (template is null) return;
         var (x, y) = (piece.Position?.X ?? 0, piece.Position?.Y ?? 0);
         var black = _BlackPieceTemplate.Transform;
-        var made = template.CopyTo(_BlackPieceTemplate.Parent);
-        _PieceList.Add(made);
-        made.Transform.LocalPosition = new Vector3(
+        var copy = template.CopyTo(_BlackPieceTemplate.Parent);
+        _PieceList.Add(copy);
+        copy.Transform.LocalPosition = new Vector3(
             _ChessboardCellSize * (x - Middle), black.Position.Y, _ChessboardCellSize * (y - Middle));
-        made.Transform.LocalScale = black.LocalScale;
-        made.IsActive = true;
-        if (made.Get<SubGameGobangPieceItem>() is { } item)
+        copy.Transform.LocalScale = black.LocalScale;
+        copy.IsActive = true;
+        if (copy.Get<SubGameGobangPieceItem>() is { } item)
         {
             item.SetData(piece);
             _SubGameGobangPieceDic.Add(piece.Id, item);
         }
-        if (isLast) SetPieceEffectState(made);
+        if (isLast) SetPieceEffectState(copy);
     }
 
     public void ResetChessboard()
     {
-        TakeMarkBack();
+        HideLastPieceMark();
         foreach (var piece in _PieceList) piece.Destroy();
         _PieceList.Clear();
         _SubGameGobangPieceDic.Clear();
@@ -74,20 +74,20 @@ public sealed partial class SubGameGobangManager : Component
     {
         if (_PieceEffect is not { } mark) return;
         mark.IsActive = target.IsAlive();
-        if (target.IsAlive()) Put(mark, target);
+        if (target.IsAlive()) MoveTo(mark, target);
     }
 
     /// <summary>Lights up the winning row, one piece after the other.</summary>
-    public void SetWinPieceEffect(IEnumerable<long>? ids)
+    public void SetWinPieceEffect(IEnumerable<long>? pieceIds)
     {
-        if (ids is null) return;
-        StartRoutine(ShowWinningLine([.. ids]));
-        TakeMarkBack();
+        if (pieceIds is null) return;
+        StartRoutine(ShowWinningLine([.. pieceIds]));
+        HideLastPieceMark();
     }
 
     protected override void OnStart()
     {
-        StartViews();
+        InitializeViews();
         _WhitePieceTemplate.IsActive = _BlackPieceTemplate.IsActive = false;
         _ChessboardCellSize = _WhitePieceTemplate.Transform.LocalPosition.X;
         _PieceEffect?.IsActive = false;
@@ -97,35 +97,35 @@ public sealed partial class SubGameGobangManager : Component
 
     protected override void OnFrame() => DetectRayCast();
 
-    private static void Put(SceneObject thing, SceneObject parent)
+    private static void MoveTo(SceneObject effect, SceneObject parent)
     {
-        thing.SetParent(parent);
-        thing.Transform.LocalPosition = Vector3.Zero;
+        effect.SetParent(parent);
+        effect.Transform.LocalPosition = Vector3.Zero;
     }
 
-    private void TakeMarkBack()
+    private void HideLastPieceMark()
     {
         if (_PieceEffect is not { } mark) return;
         mark.SetParent(Object);
         mark.IsActive = false;
     }
 
-    private System.Collections.IEnumerator ShowWinningLine(List<long> ids)
+    private System.Collections.IEnumerator ShowWinningLine(List<long> pieceIds)
     {
         yield return null;
-        foreach (var _ in Decorate(ids, _PieceEndEffectTemplate))
+        foreach (var _ in AddEffects(pieceIds, _PieceEndEffectTemplate))
         {
             SoundManager.Instance.PlayEffectMusic(SubGameGobang.PieceSound);
             yield return Wait.Seconds(GlowTime);
         }
         SoundManager.Instance.PlayEffectMusic("Assets/Art_MiniGame/Content/Gobang/Sound/GobangWin", volume: 0.3f);
-        foreach (var _ in Decorate(ids, _SkullMuzzleBlueTemplate)) yield return Wait.Seconds(SparkTime);
+        foreach (var _ in AddEffects(pieceIds, _SkullMuzzleBlueTemplate)) yield return Wait.Seconds(SparkTime);
     }
 
-    private IEnumerable<SceneObject> Decorate(List<long> ids, SceneObject? template)
+    private IEnumerable<SceneObject> AddEffects(List<long> pieceIds, SceneObject? template)
     {
         if (template is null) yield break;
-        foreach (var id in ids)
+        foreach (var id in pieceIds)
         {
             // The next round may have begun and removed the piece.
             if (!_SubGameGobangPieceDic.TryGetValue(id, out var item) || !item.IsAlive) continue;

@@ -32,7 +32,7 @@ public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnC
     {
         if (push.IsOver)
         {
-            GameManager.Instance.TakeBack<SCGameTeamInvitePush>(
+            GameManager.Instance.RemoveQuestions<SCGameTeamInvitePush>(
                 asked => asked.TeamId == push.TeamId && asked.InviterId == push.InviterId, push.InviterId);
             if (commonTeamInviteeController.IsAlive()) commonTeamInviteeController.OnOver(push);
             return;
@@ -52,7 +52,7 @@ public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnC
                 UIDef.UICommonTeamInvitee, window => commonTeamInviteeController = window as CommonTeamInviteeController, push);
         }
         // Add all waiting invitations to the list that has just been opened.
-        foreach (var other in GameManager.Instance.TakeBack<SCGameTeamInvitePush>(_ => true)) OnInvitePush(other);
+        foreach (var other in GameManager.Instance.RemoveQuestions<SCGameTeamInvitePush>(_ => true)) OnInvitePush(other);
     }
 
     public void OnInviteReplyPush(SCGameTeamReplyPush push)

@@ -12,34 +12,34 @@ public sealed class CommonTeamInviteeController : InvitationList<SCGameTeamInvit
 
     protected override void OnOpened(SCGameTeamInvitePush? arg)
     {
-        if (arg is { } push) OnInvitee(push);
-        EventDispatcher.Instance.AddListener<SCGameTeamInvitePush>(EventType.CommonTeamInvite, OnInvitee);
+        if (arg is { } push) AddInvitation(push);
+        EventDispatcher.Instance.AddListener<SCGameTeamInvitePush>(EventType.CommonTeamInvite, AddInvitation);
     }
 
     public void OnJoin(SCGameTeamInvitePush joined)
     {
         if (!IsOpen(joined)) return;
-        UIManager.StopWaitingForAnswers();
+        UIManager.StopWaitingForReplies();
         End(other => other.InviterId != joined.InviterId && other.TeamId != joined.TeamId);
     }
 
     /// <summary>Removes an invitation that was withdrawn or has expired.</summary>
     public void OnOver(SCGameTeamInvitePush push)
     {
-        if (TakeOut(asked => asked.TeamId == push.TeamId && asked.InviterId == push.InviterId))
+        if (RemoveInvitations(asked => asked.TeamId == push.TeamId && asked.InviterId == push.InviterId))
             Util.ShowFlyText(push.IsLate ? "邀请超时取消" : "对方取消了邀请", HintTime);
     }
 
-    private void OnInvitee(SCGameTeamInvitePush push)
+    private void AddInvitation(SCGameTeamInvitePush push)
     {
         // A new invitation replaces the one that the same player sent before, because they may have formed another team since.
         var known = invitations.FindIndex(other => other.InviterId == push.InviterId);
         if (known >= 0) invitations[known] = push;
         else invitations.Add(push);
-        ShowAll();
+        ShowInvitations();
     }
 
-    private protected override void ShowAll() => list.Show(
+    private protected override void ShowInvitations() => list.Show(
         invitations, (row, push) => row.Get<CommonTeamInviteeItemController>()!.InitData(push), push => push.InviterId);
 
     private protected override void Reject(SCGameTeamInvitePush push) =>

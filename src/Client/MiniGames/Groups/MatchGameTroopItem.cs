@@ -23,9 +23,9 @@ public sealed class MatchGameTroopItem : Component
         template.IsActive = false;
         while (m_PlayerItemList.Count < m_MatchGameTroopItemData?.PlayerNum)
         {
-            var made = template.CopyTo(template.Parent);
-            made.IsActive = true;
-            m_PlayerItemList.Add(made.Get<PlayerItem>()!);
+            var copy = template.CopyTo(template.Parent);
+            copy.IsActive = true;
+            m_PlayerItemList.Add(copy.Get<PlayerItem>()!);
         }
         foreach (var (index, item) in m_PlayerItemList.Index()) item.SetPlayerData(players.ElementAtOrDefault(index));
     }
@@ -44,7 +44,7 @@ public sealed class MatchGameTroopItem : Component
         if (m_MatchGameTroopItemData is { } data) OnTeamUpdate(data.TeamID);
     }
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     public sealed class MatchGameTroopItemData
     {

@@ -29,7 +29,7 @@ public sealed partial class MatchGroupController
         foreach (var (index, id) in GroupTeams.Index())
         {
             var team = CommonTeamController.Instance.GetTeamByTeamID(id);
-            if (team is null) ReportUnknown(id);
+            if (team is null) ReportMissingTeam(id);
             panel.troopDataList.Add(new MatchGameTroopItem.MatchGameTroopItemData
             {
                 TitleInfo = $"队伍{index + 1}",
@@ -42,35 +42,35 @@ public sealed partial class MatchGroupController
         }
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchModel, window => uiMatchModel = window as UIMatchModel, panel);
         // Ask now if a match was found while the panel was closed.
-        if (CurrentMatchState == MatchState.Matched) AskToAgree();
+        if (CurrentMatchState == MatchState.Matched) AskToConfirmMatch();
     }
 
     public void StartMatch()
     {
-        if (IsComplete()) GameService.Instance.BeginMatch(CurrentType);
+        if (CheckTeamsAreFull()) GameService.Instance.BeginMatch(CurrentType);
     }
 
     public void Parkour_StartLocalGame()
     {
-        if (IsComplete()) GameService.Instance.MatchReady(CurrentType);
+        if (CheckTeamsAreFull()) GameService.Instance.MatchReady(CurrentType);
     }
 
     public void CancelMatch() => GameService.Instance.MatchCancel(CurrentType);
 
-    public void ExitRoom() => AskWhileMatching("当前房间正在进行匹配，是否退出该队伍?", "退出", () => GameService.Instance.CommonTeamExit(_ =>
+    public void ExitRoom() => ConfirmDuringSearch("当前房间正在进行匹配，是否退出该队伍?", "退出", () => GameService.Instance.CommonTeamExit(_ =>
     {
         CloseAllOpenedMatchView();
         ClearCurrentGroup();
     }));
 
     public void DeleteNewGroup(Action<SCGroupRemove>? success = null, Action<string, string>? error = null) =>
-        AskWhileMatching("关闭面板会取消匹配，是否继续", "继续", () => GameService.Instance.RemoveGroup(success, error));
+        ConfirmDuringSearch("关闭面板会取消匹配，是否继续", "继续", () => GameService.Instance.RemoveGroup(success, error));
 
     public void InvitePlayerJoinTeam(long teamID)
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
-            Util.ShowFlyText("您当前未处于语音频道中" + RidePartner.HowToMeet, 2);
+            Util.ShowFlyText("您当前未处于语音频道中" + RideCompanion.HowToMeetHint, 2);
             return;
         }
         if (CommonTeamController.Instance.GetTeamByTeamID(teamID) is { Count: >= TeamSize })
@@ -81,7 +81,7 @@ public sealed partial class MatchGroupController
         var players = ParkDataManager.Instance.GetVoiceRoomPlayersId().Where(uid => !PlayerInGroup(uid)).ToList();
         if (players.Count == 0)
         {
-            Util.ShowFlyText("您当前所在语音频道中没有可邀请的玩家" + RidePartner.HowToMeet, 2);
+            Util.ShowFlyText("您当前所在语音频道中没有可邀请的玩家" + RideCompanion.HowToMeetHint, 2);
             return;
         }
         UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg
@@ -89,30 +89,30 @@ public sealed partial class MatchGroupController
             PlayerList = players,
             SelectPlayersDelegate = chosen =>
             {
-                foreach (var uid in chosen ?? []) Invite(teamID, uid);
+                foreach (var uid in chosen ?? []) InviteToTeam(teamID, uid);
             },
         });
     }
 
-    private void AskToAgree()
+    private void AskToConfirmMatch()
     {
         if (!UIManager.Instance.IsPopWindowOpening(UIDef.UIMatchConfrim))
             UIManager.Instance.OpenPopWindow(UIDef.UIMatchConfrim, args: ReadyCancelTimestamp);
     }
 
-    private static void ReportUnknown(long id)
+    private static void ReportMissingTeam(long teamId)
     {
         var (service, teams) = (GameService.Instance, CommonTeamController.Instance);
         TrackPointManager.ReportInfoMsg(
             "CommonTeamNull",
-            $"query team id {id}; recive team data. time {service.CommonTeamInfoUpdateStamp} "
-                + $"content {Describe(service.LastTeamInfoPushData)} ");
+            $"query team id {teamId}; recive team data. time {service.CommonTeamInfoUpdateStamp} "
+                + $"content {DescribeTeam(service.LastTeamInfoPushData)} ");
         TrackPointManager.ReportInfoMsg(
             "CommonTeamNull",
-            $"query team id {id}; last update team data. time {teams.UpdateTeamDataStamp} content {Describe(teams.LastPushTeamInfo)}");
+            $"query team id {teamId}; last update team data. time {teams.UpdateTeamDataStamp} content {DescribeTeam(teams.LastPushTeamInfo)}");
     }
 
-    private static string Describe(SCGameTeamInfoPush? push) => push is null
+    private static string DescribeTeam(SCGameTeamInfoPush? push) => push is null
         ? ""
         : $"teamid : {push.TeamId}, dismissed : {push.Dismissed}, ownerid : {push.OwnerId}, "
             + $"mate : {string.Concat(push.Mate.Select(mate => $"{mate.PlayerId},"))}";
@@ -141,7 +141,7 @@ public sealed partial class MatchGroupController
         DeleteNewGroup();
     }
 
-    private bool IsComplete()
+    private bool CheckTeamsAreFull()
     {
         if (KnownTeams.All(team => team.Count >= TeamSize)) return true;
         Util.ShowFlyText("人数不足");
@@ -151,27 +151,28 @@ public sealed partial class MatchGroupController
     /// <summary>
     /// Performs an action that would end the group's search for opponents. During a search, the player must confirm the action first.
     /// </summary>
-    private void AskWhileMatching(string question, string yes, Action leave)
+    private void ConfirmDuringSearch(string question, string confirmText, Action onConfirmed)
     {
         if (CurrentMatchState != MatchState.Matching)
         {
-            leave();
+            onConfirmed();
             return;
         }
         List<SecondaryItemData> buttons = [
-            new() { BtnTxtInfo = yes, OnBtnClickAction = leave }, new() { BtnTxtInfo = "留下来", OnBtnClickAction = CreateParkourGroupView }
+            new() { BtnTxtInfo = confirmText, OnBtnClickAction = onConfirmed },
+            new() { BtnTxtInfo = "留下来", OnBtnClickAction = CreateParkourGroupView }
         ];
         UIManager.Instance.ShowSecondaryConfirm("", question, buttons, UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, CreateParkourGroupView);
     }
 
-    private void Invite(long teamID, long uid)
+    private void InviteToTeam(long teamID, long uid)
     {
-        if (RidePartner.Find([uid]) is null) return;
+        if (RideCompanion.FindAvailable([uid]) is null) return;
         if (GetTeamMate(uid) is { } mate)
         {
             Util.ShowFlyText($"你邀请的玩家 {mate.NickName} 已经在队伍中");
             return;
         }
-        GameService.Instance.CommonTeamInvite(teamID, uid, null, (code, _) => RefusalTexts.TellOfGuest(code));
+        GameService.Instance.CommonTeamInvite(teamID, uid, null, (code, _) => RefusalTexts.ShowInviteeRefusal(code));
     }
 }

@@ -104,7 +104,7 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
     public long GetOtherPlayerId() => SelfTeam?.PlayerIDs.FirstOrDefault(uid => uid != DataManager.Instance.uid) ?? 0;
 
     /// <summary>Returns the player's teammate, or null if they aren't in the scene.</summary>
-    public Player? FindMate() => GameManager.Instance.GetPlayer(GetOtherPlayerId());
+    public Player? FindTeammate() => GameManager.Instance.GetPlayer(GetOtherPlayerId());
 
     public bool AllSelfTeamMateOnline() =>
         SelfTeam is not { } team || team.PlayerIDs.TrueForAll(uid => GameManager.Instance.GetPlayer(uid) is not null);
@@ -122,7 +122,7 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
             case MatchState.Matched:
                 IsMatchedReady = push.IsReady;
                 ReadyCancelTimestamp = push.CancelTimestamp;
-                if (uiMatchModel.IsAlive()) AskToAgree();
+                if (uiMatchModel.IsAlive()) AskToConfirmMatch();
                 break;
             case MatchState.Matching:
                 MatchingStartTime = push.MatchingTimestamp;

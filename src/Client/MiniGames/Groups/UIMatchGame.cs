@@ -54,18 +54,18 @@ public sealed class UIMatchGame : UIPopWindow<UIMatchGame.MatchGameArg>
 
     public override void OnBtnClose() => OnClickClose();
 
-    private static void Show(Text arrow, Image back, bool leadsOn)
+    private static void Show(Text arrow, Image background, bool isEnabled)
     {
-        arrow.Color = leadsOn ? Color.White : dimmed;
-        back.Color = leadsOn ? m_BgNormalColor : dimmedBack;
+        arrow.Color = isEnabled ? Color.White : dimmed;
+        background.Color = isEnabled ? m_BgNormalColor : dimmedBack;
     }
 
     private void AddButton(MatchGameBtnItem.MatchGameBtnItemData data)
     {
         if (matchGameArg.ClickBtnInvokeCloseCallback) data.OnClickAction += OnClickClose;
-        var made = buttonTemplate.CopyTo(buttonTemplate.Parent);
-        made.Get<MatchGameBtnItem>()!.SetData(data);
-        made.IsActive = true;
+        var copy = buttonTemplate.CopyTo(buttonTemplate.Parent);
+        copy.Get<MatchGameBtnItem>()!.SetData(data);
+        copy.IsActive = true;
     }
 
     private void SetImage(int index)

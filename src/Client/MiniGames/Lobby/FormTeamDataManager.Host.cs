@@ -11,7 +11,7 @@ public sealed partial class FormTeamDataManager
     public void RegisterEvent()
     {
         // Remove the old listener first. Otherwise, events would be handled twice.
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         EventDispatcher.Instance.AddListener<SCHouseClientBroadcast>(EventType.GameHousePlayerRejoinedVoiceRoom, OnPlayerRejoinedVoiceRoom);
     }
 
@@ -21,7 +21,7 @@ public sealed partial class FormTeamDataManager
         if (!joined) return;
         if (!GameService.CheckNull()) GameService.Instance.PlayerRejoinedVoiceRoom(DataManager.Instance.uid, true);
         if (m_HouseGameUpdateData is { } data && GetPlayerDataByAccount(HostAppInfo.Instance.account) is { } self)
-            Introduce(self, data.GameData);
+            ReportPlayerState(self, data.GameData);
     }
 
     public void OnPlayerRejoinedVoiceRoom(SCHouseClientBroadcast? broadcast)
@@ -29,12 +29,12 @@ public sealed partial class FormTeamDataManager
         if (broadcast is not { InRoom: true } || m_HouseGameUpdateData is not { } data || broadcast.PlayerId == DataManager.Instance.uid)
             return;
         foreach (var player in data.Players)
-            if (player.User?.Uid == broadcast.PlayerId) Introduce(player, data.GameData);
+            if (player.User?.Uid == broadcast.PlayerId) ReportPlayerState(player, data.GameData);
     }
 
     private static string Round(HouseGame? game) => (game?.Uid ?? 0).ToString();
 
-    private static void Introduce(HouseGamePlayer player, HouseGame? game)
+    private static void ReportPlayerState(HouseGamePlayer player, HouseGame? game)
     {
         var account = player.User?.Account ?? "";
         Room.JoinTeam(account);
@@ -48,7 +48,7 @@ public sealed partial class FormTeamDataManager
         var own = HostAppInfo.Instance.account;
         if (m_HouseGameUpdateData is not { } last)
         {
-            foreach (var player in data.Players) Introduce(player, data.GameData);
+            foreach (var player in data.Players) ReportPlayerState(player, data.GameData);
             if (!data.Players.Any(player => player.User?.Account == own)) Room.EndGame(own, Round(data.GameData));
             CheckGameStateChanged(data, isInit: true);
             return;

@@ -10,19 +10,19 @@ public sealed partial class FormTeamDataManager
     private readonly ConditionalWeakTable<Image, string> wanted = [];
 
     /// <summary>Shows a player's picture as soon as it is loaded.</summary>
-    /// <param name="absent">The picture to show until then, or null to leave the image as it is.</param>
-    /// <param name="laughs">Whether the player's avatar laughs, as it does after a victory.</param>
-    public void ShowHeadPic(Image? image, string url, Sprite? absent = null, bool laughs = false)
+    /// <param name="placeholder">The picture to show until then, or null to leave the image as it is.</param>
+    /// <param name="isLaughing">Whether the player's avatar laughs, as it does after a victory.</param>
+    public void ShowHeadPic(Image? image, string url, Sprite? placeholder = null, bool isLaughing = false)
     {
         // Players without a photo are shown as their avatar.
-        if (image is null || MessageMedia.AvatarOf(url) is not { } avatar)
+        if (image is null || MessageMedia.GetAvatarId(url) is not { } avatar)
         {
-            Show(image, url, absent, GetHeadPic);
+            Show(image, url, placeholder, GetHeadPic);
             return;
         }
         wanted.AddOrUpdate(image, url);
-        if (absent is not null) image.Sprite = absent;
-        Util.ShowHeadPic(image, avatar, laughs);
+        if (placeholder is not null) image.Sprite = placeholder;
+        Util.ShowHeadPic(image, avatar, isLaughing);
     }
 
     /// <summary>Shows the picture of a gift as soon as it is loaded.</summary>
@@ -59,7 +59,7 @@ public sealed partial class FormTeamDataManager
     public Sprite? GetWebImage(string url, Action<string, Sprite?>? onImageLoad = null)
     {
         // Pictures of the park's own gifts are part of the game.
-        if (!webImageDic.TryGetValue(url, out var known) && !IsFromWeb(url) && ResourceManager.Instance.LoadSprite(url) is { } own)
+        if (!webImageDic.TryGetValue(url, out var known) && !IsWebUrl(url) && ResourceManager.Instance.LoadSprite(url) is { } own)
             known = webImageDic[url] = own;
         if (known is not null)
         {
@@ -74,22 +74,22 @@ public sealed partial class FormTeamDataManager
         return null;
     }
 
-    private static bool IsFromWeb(string url) => url.StartsWith("http", StringComparison.Ordinal);
+    private static bool IsWebUrl(string url) => url.StartsWith("http", StringComparison.Ordinal);
 
-    private void Show(Image? image, string url, Sprite? absent, Func<string, Action<string, Sprite?>, Sprite?> get)
+    private void Show(Image? image, string url, Sprite? placeholder, Func<string, Action<string, Sprite?>, Sprite?> loadPicture)
     {
         if (image is null) return;
         // Remember which picture was requested last. The same list row may show another player when a picture is loaded.
         wanted.AddOrUpdate(image, url);
-        var known = get(url, (_, picture) =>
+        var known = loadPicture(url, (_, picture) =>
         {
             if (picture is not null && image.IsAlive && wanted.TryGetValue(image, out var now) && now == url) image.Sprite = picture;
         });
-        if (known is null && absent is not null) image.Sprite = absent;
+        if (known is null && placeholder is not null) image.Sprite = placeholder;
     }
 
     private static void Load(string url, string size, Action<Sprite?> onLoad)
     {
-        if (IsFromWeb(url)) AsyncTaskManager.Instance.SafeLoadWebImage(url + size, onLoad);
+        if (IsWebUrl(url)) AsyncTaskManager.Instance.SafeLoadWebImage(url + size, onLoad);
     }
 }

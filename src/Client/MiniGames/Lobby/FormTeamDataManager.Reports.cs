@@ -18,16 +18,16 @@ public sealed partial class FormTeamDataManager
 
     private string Count => m_HouseGameUpdateData is null ? "" : GetPlayerCount().ToString();
 
-    public void TrackGameReady() => Report(TrackPointManager.EVENT_GAME_READY, ("player_uids", Uids), ("player_accounts", Accounts));
+    public void TrackGameReady() => ReportEvent(TrackPointManager.EVENT_GAME_READY, ("player_uids", Uids), ("player_accounts", Accounts));
 
     public void TrackPointGameStart()
     {
         gameStartTimestamp = TimeUtil.GetServerTimeStampToMilliseconds();
-        Report(TrackPointManager.EVENT_GAME_START, ("player_count", Count), ("player_uids", Uids), ("player_accounts", Accounts));
+        ReportEvent(TrackPointManager.EVENT_GAME_START, ("player_count", Count), ("player_uids", Uids), ("player_accounts", Accounts));
     }
 
     /// <param name="rank">The player's rank, or -1 in games without a ranking.</param>
-    public void TrackPointGameResult(ResultEnum result, int rank) => Report(
+    public void TrackPointGameResult(ResultEnum result, int rank) => ReportEvent(
         TrackPointManager.EVENT_GAME_RESULT,
         ("player_count", Count),
         ("player_uids", Uids),
@@ -37,11 +37,11 @@ public sealed partial class FormTeamDataManager
         ("result_time", TimeUtil.GetServerTimeStampToMilliseconds().ToString()),
         ("rank", rank == -1 ? "" : rank.ToString()));
 
-    public void TranckPointMatchStart() => Report(
+    public void TranckPointMatchStart() => ReportEvent(
         TrackPointManager.EVENT_GAME_START_MATCHING, ("player_uids", Uids), ("player_user_ids", Accounts),
         ("house_uid", HostAppInfo.Instance.HouseId.ToString()), ("player_count", Count));
 
-    private static void Report(string name, params (string Key, string Value)[] fields)
+    private static void ReportEvent(string name, params (string Key, string Value)[] fields)
     {
         var all = new Dictionary<string, string> { ["game_room_id"] = HostAppInfo.Instance.GameRoomId };
         foreach (var (key, value) in fields) all[key] = value;

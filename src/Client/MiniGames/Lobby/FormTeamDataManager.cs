@@ -90,7 +90,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
     {
         if (data is null) return;
         if ((IsInGame || IsSettlement) && data.GameData?.Uid is var uid && uid == m_HouseGameUpdateData?.GameData?.Uid && uid != leftRound)
-            TellWhoLeft(data);
+            ShowWhoLeft(data);
         SelfIsMaster = SelfIsInTeam = false;
         InformFennik(data);
         m_HouseGameUpdateData = data;
@@ -108,12 +108,12 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
         EventDispatcher.Instance.DispatchEvent(EventType.FormTeamDataUpdate);
     }
 
-    internal void LeaveRound() => leftRound = m_HouseGameUpdateData?.GameData?.Uid ?? 0;
+    internal void RememberLeftRound() => leftRound = m_HouseGameUpdateData?.GameData?.Uid ?? 0;
 
     /// <summary>Tells the player who has left during the round, or while its result is shown.</summary>
-    private void TellWhoLeft(SCHouseGameUpdate data)
+    private void ShowWhoLeft(SCHouseGameUpdate update)
     {
-        var present = data.Players.Select(player => player.User.Uid).Append(DataManager.Instance.uid).ToHashSet();
+        var present = update.Players.Select(player => player.User.Uid).Append(DataManager.Instance.uid).ToHashSet();
         foreach (var gone in Players.Where(player => player.IsAi == 0 && !present.Contains(player.User.Uid)))
             Util.ShowFlyText($"{gone.User.Nickname}离开了游戏", 3);
     }
@@ -128,7 +128,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
             GameLoader.Instance?.ShowTip("当前房间中有人没有准备");
             return;
         }
-        GameService.Instance.OnCSHouseGameStart(null, RefusalTexts.TellOfLobby);
+        GameService.Instance.OnCSHouseGameStart(null, RefusalTexts.ShowLobbyRefusal);
     }
 
     public string GetDanStrById(int danId) =>

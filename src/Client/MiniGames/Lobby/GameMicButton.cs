@@ -15,10 +15,10 @@ public sealed class GameMicButton : Component
 
     public void OnClickMic()
     {
-        SubGameVoice.Instance.SwitchMic();
+        SubGameVoice.Instance.ToggleMicrophone();
         RtcManager.Instance.TryMicrophone(() =>
         {
-            if (SubGameVoice.IsMicOn) SubGameVoice.Instance.SwitchMic();
+            if (SubGameVoice.IsMicOn) SubGameVoice.Instance.ToggleMicrophone();
             if (IsAlive) Show();
         });
         Show();
@@ -35,11 +35,12 @@ public sealed class GameMicButton : Component
         var lobby = FormTeamDataManager.Instance.GetHouseGameData();
         var own = DataManager.Instance.uid;
         var players = lobby?.Players.Where(player => player.IsAi == 0).Select(player => player.User?.Uid ?? 0) ?? [];
-        List<long> hearers = [.. players, .. lobby?.WatcherUids ?? []];
+        List<long> listeners = [.. players, .. lobby?.WatcherUids ?? []];
         // Only players and spectators of this lobby can hear each other. If the player is neither, the button stays hidden.
-        List<long> others = hearers.Contains(own) ? hearers.FindAll(uid => uid != own) : [];
+        List<long> others = listeners.Contains(own) ? listeners.FindAll(uid => uid != own) : [];
         button.IsActive = others.Count > 0;
-        var watchers = lobby?.Watchers.Zip(lobby.WatcherUids).Where(one => one.Second != own).Select(one => one.First).ToList() ?? [];
+        var watchers = lobby?.Watchers.Zip(lobby.WatcherUids).Where(watcher => watcher.Second != own).Select(watcher => watcher.First)
+            .ToList() ?? [];
         plate.IsActive = others.Count > 0 && watchers.Count > 0;
         audience.Value = $"👂{string.Join('、', watchers)}";
         if (others.Count > 0) SubGameVoice.Instance.Join(lobby!.GameData.HouseUid, others);

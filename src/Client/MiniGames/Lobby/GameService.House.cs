@@ -6,12 +6,12 @@ namespace GameServer;
 /// <summary>Sends requests about the lobby, which the server calls a house: its seats, its game and its invitations.</summary>
 public sealed partial class GameService
 {
-    private Question? goodbye;
+    private SentRequest? leaveRequest;
 
     /// <summary>
     /// Whether the server is still processing the player's request to leave the lobby. Updates about that lobby are ignored.
     /// </summary>
-    private bool IsLeavingHouse => IsDue(goodbye);
+    private bool IsLeavingHouse => IsPending(leaveRequest);
 
     public void OnCSHouseJoin(
         string unionId, string familyId, string channelId, long gameId, Action<SCHouseJoin>? succ = null,
@@ -56,12 +56,12 @@ public sealed partial class GameService
     public void FetchHouseGuests(Action<SCHouseGuestList> succ) => Ask("house.guest.list", new CSHouseGuestList(), succ);
 
     /// <param name="succ">Called with what the lobby can offer: a seat, a place as a spectator, or nothing.</param>
-    /// <param name="watches">Whether the player would also come as a spectator. With a refusal, it means that they won't come later
+    /// <param name="asSpectator">Whether the player would also come as a spectator. With a refusal, it means that they won't come later
     /// either.</param>
     public void AnswerHouseInvitation(
-        long inviter, bool isAgreed, Action<SCHouseGuestAnswer.Types.Place>? succ = null, bool watches = false) =>
+        long inviterUid, bool isAgreed, Action<SCHouseGuestAnswer.Types.Place>? succ = null, bool asSpectator = false) =>
         Ask<SCHouseGuestAnswer>(
-            "house.guest.answer", new CSHouseGuestAnswer { InviterUid = inviter, IsAgree = isAgreed, Watches = watches },
+            "house.guest.answer", new CSHouseGuestAnswer { InviterUid = inviterUid, IsAgree = isAgreed, Watches = asSpectator },
             reply => succ?.Invoke(reply.Place));
 
     /// <param name="succ">Called with false if the other player can't be invited any more.</param>
@@ -73,6 +73,6 @@ public sealed partial class GameService
 
     private void LeaveHouse<TReply>(string route, IMessage message) where TReply : IMessage<TReply>, new()
     {
-        if (_client is { } client) goodbye = new(client, client.Request<TReply>(route, message, null));
+        if (_client is { } client) leaveRequest = new(client, client.Request<TReply>(route, message, null));
     }
 }

@@ -13,7 +13,7 @@ public sealed class LobbyCompany : Component
     /// <summary>The button that starts the game without the others. It appears after a long wait.</summary>
     public SceneObject goOn;
 
-    public void OnClickGoOn() => GameService.Instance.OnCSHouseGameStart(null, RefusalTexts.TellOfLobby);
+    public void OnClickGoOn() => GameService.Instance.OnCSHouseGameStart(null, RefusalTexts.ShowLobbyRefusal);
 
     public void OnClickInvite() => UIManager.Instance.OpenPopWindow(UIDef.UILobbyInvite);
 
@@ -33,12 +33,12 @@ public sealed class LobbyCompany : Component
         change.IsActive = isOpen && !lobby.IsSearching;
         // Show the button even if all seats are taken. When a friend comes, the player can move with them to another lobby.
         invite.IsActive = change.IsActive && lobby.SelfIsInTeam;
-        waiting.Value = isOpen && lobby.ParkourIsReady ? FindWaiting(lobby) : "";
+        waiting.Value = isOpen && lobby.ParkourIsReady ? GetWaitingText(lobby) : "";
         wait.IsActive = waiting.Value.Length > 0;
         goOn.IsActive = lobby.GetSelf() is { MayGoOn: true };
     }
 
-    private static string FindWaiting(FormTeamDataManager lobby)
+    private static string GetWaitingText(FormTeamDataManager lobby)
     {
         if (lobby.IsSearching) return "正在寻找对手……";
         var players = lobby.GetHouseGameData()?.Players ?? [];

@@ -14,18 +14,19 @@ public sealed class LobbyGuestItem : Component
 
     private HouseGameUser guest = new();
 
-    /// <param name="game">The mini-game that this player is in, 0 if they are busy with something else, or null if they are
+    /// <param name="currentGame">The mini-game that this player is in, 0 if they are busy with something else, or null if they are
     /// available.</param>
-    /// <param name="isAsked">Whether they haven't answered an earlier invitation yet.</param>
-    /// <param name="isHere">Whether they are already in the lobby.</param>
-    public void SetData(HouseGameUser guest, long? game, bool isAsked, bool isHere)
+    /// <param name="hasOpenInvitation">Whether they haven't answered an earlier invitation yet.</param>
+    /// <param name="isInLobby">Whether they are already in the lobby.</param>
+    public void SetData(HouseGameUser guest, long? currentGame, bool hasOpenInvitation, bool isInLobby)
     {
         this.guest = guest;
         called.Value = guest.Nickname;
         FormTeamDataManager.Instance.ShowHeadPic(picture, guest.PhotoUrl);
-        ask.IsInteractable = !isAsked;
-        ask.Object.IsActive = game is null && !isHere;
-        busy.Value = isHere ? "已经来了" : game is null ? "" : game == 0 ? "正在忙" : $"正在玩{SubGameManager.NameOf((SubGameType)game)}";
+        ask.IsInteractable = !hasOpenInvitation;
+        ask.Object.IsActive = currentGame is null && !isInLobby;
+        busy.Value = isInLobby ? "已经来了" : currentGame is null ? "" : currentGame == 0
+            ? "正在忙" : $"正在玩{SubGameManager.GetGameName((SubGameType)currentGame)}";
     }
 
     public void OnClickAsk()
@@ -34,6 +35,6 @@ public sealed class LobbyGuestItem : Component
         GameService.Instance.InviteHouseGuest(
             guest.Uid,
             isInvited => Util.ShowFlyText(isInvited ? $"已邀请{guest.Nickname}" : $"{guest.Nickname}刚刚走开了", 2),
-            (code, _) => RefusalTexts.TellOfGuest(code));
+            (code, _) => RefusalTexts.ShowInviteeRefusal(code));
     }
 }

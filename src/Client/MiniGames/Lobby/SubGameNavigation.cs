@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>Takes the player to the lobby of a mini-game, and back to the park.</summary>
 public static class SubGameNavigation
 {
-    public static void GoTo(SubGameType game)
+    public static void GoToLobby(SubGameType game)
     {
         var host = HostAppInfo.Instance;
         host.CurrentStartupType = StartupType.GameRoom;
@@ -11,7 +11,7 @@ public static class SubGameNavigation
         // Games in portrait format can turn the screen only if this is set.
         host.IsInVoiceRoom = true;
         // Players who are talking in the park keep their microphone on in the lobby. If they come from another lobby, the old value stays.
-        if (!VoiceRoomManager.CheckNull()) host.IsTalking = VoiceRoomManager.Instance.IsMainMicOn;
+        if (!VoiceRoomManager.CheckNull()) host.WasMicOn = VoiceRoomManager.Instance.IsMainMicOn;
         // Give up the seat in the old lobby. Otherwise, the player would be taken into the game that starts there.
         GameService.Instance.OnCSHouseGameChange((long)game);
         SubGameStateManager.Instance.OnSubGameChange();
@@ -25,7 +25,7 @@ public static class SubGameNavigation
         host.CurrentStartupType = StartupType.Normal;
         host.IsInVoiceRoom = false;
         // In the park, the microphone is on only if it was on before the game, and hasn't been turned off since.
-        host.IsTalking &= !SubGameVoice.IsSilent;
+        host.WasMicOn &= !SubGameVoice.IsSilent;
         App.QuitToGameEntry(FormTeamDataManager.Clear);
     }
 }

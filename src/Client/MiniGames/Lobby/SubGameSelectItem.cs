@@ -12,13 +12,13 @@ public sealed class SubGameSelectItem : Component
     {
         this.game = game;
         icon._gameId = (int)game;
-        gameName.Value = SubGameManager.NameOf(game);
+        gameName.Value = SubGameManager.GetGameName(game);
     }
 
     public void OnClick()
     {
         // Only the park has a GameManager. It checks whether the player may leave.
-        if (GameManager.CheckNull()) SubGameNavigation.GoTo(game);
-        else GameManager.Instance.GoAway(() => SubGameNavigation.GoTo(game));
+        if (GameManager.CheckNull()) SubGameNavigation.GoToLobby(game);
+        else GameManager.Instance.LeaveScene(() => SubGameNavigation.GoToLobby(game));
     }
 }

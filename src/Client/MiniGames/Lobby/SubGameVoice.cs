@@ -5,14 +5,14 @@ public sealed class SubGameVoice : SingletonPersistent<SubGameVoice>
 {
     /// <summary>Players who have been able to hear the player since they turned on their microphone.</summary>
     private readonly HashSet<long> company = [];
-    private long house;
+    private long lobbyId;
 
     /// <summary>The connection to the voice room. It is kept while the player moves between a game and its lobby.</summary>
     private RtcRoomSide? side;
 
     private static RtcRoomSide? Current => RtcManager.CheckNull() ? null : RtcManager.Instance.Main;
 
-    public static bool IsMicOn => !CheckNull() && Instance.IsCurrent() && Instance.side!.IsVoicing;
+    public static bool IsMicOn => !CheckNull() && Instance.IsConnected() && Instance.side!.IsVoicing;
 
     /// <summary>
     /// Whether the microphone is off. The player may have turned it off, or it was turned off because only strangers were listening.
@@ -21,47 +21,47 @@ public sealed class SubGameVoice : SingletonPersistent<SubGameVoice>
 
     /// <summary>Returns whether the microphone of the local player, or of another one, is on.</summary>
     public static bool IsAudible(long uid) =>
-        uid == DataManager.Instance.uid ? IsMicOn : !CheckNull() && Instance.IsCurrent() && Instance.side!.IsAudible(uid);
+        uid == DataManager.Instance.uid ? IsMicOn : !CheckNull() && Instance.IsConnected() && Instance.side!.IsAudible(uid);
 
     /// <summary>
     /// Joins the voice room of a lobby, unless the player is already there. The microphone stays on if someone there has heard the player
     /// before.
     /// </summary>
-    public void Join(long house, List<long> others)
+    public void Join(long lobbyId, List<long> others)
     {
-        var isTalking = (company.Count == 0 && HostAppInfo.Instance.IsTalking) || (side is { IsVoicing: true } && company.Overlaps(others));
+        var isTalking = (company.Count == 0 && HostAppInfo.Instance.WasMicOn) || (side is { IsVoicing: true } && company.Overlaps(others));
         if (!isTalking) company.Clear();
         company.UnionWith(others);
-        if (this.house == house && IsCurrent())
+        if (this.lobbyId == lobbyId && IsConnected())
         {
             // Turn the microphone off when only new players are listening, because the player didn't turn it on for them.
-            if (!isTalking && IsMicOn) SwitchMic();
+            if (!isTalking && IsMicOn) ToggleMicrophone();
             return;
         }
-        this.house = house;
+        this.lobbyId = lobbyId;
         var voice = RtcManager.Instance;
-        voice.rtcUserSign = GameService.Instance.VoiceSign;
+        voice.rtcUserSign = GameService.Instance.VoiceSignature;
         voice.Init();
         side = voice.Main!;
         side.UserAudioAvailable = (_, _) => EventDispatcher.Instance.DispatchEvent(EventType.FormTeamDataUpdate);
-        side.RequestJoin($"house {house}", _ => { });
+        side.RequestJoin($"house {lobbyId}", _ => { });
         voice.EnableMicDev(side, true);
-        if (isTalking) voice.VoiceIn(side);
+        if (isTalking) voice.SpeakIn(side);
     }
 
-    public void SwitchMic()
+    public void ToggleMicrophone()
     {
-        if (side is null || !IsCurrent()) return;
-        if (side.IsVoicing) RtcManager.Instance.Shutup(side);
-        else RtcManager.Instance.VoiceIn(side);
+        if (side is null || !IsConnected()) return;
+        if (side.IsVoicing) RtcManager.Instance.StopSpeakingIn(side);
+        else RtcManager.Instance.SpeakIn(side);
     }
 
     protected override void OnStep()
     {
-        if (IsCurrent()) RtcManager.Instance.StepUpdate();
+        if (IsConnected()) RtcManager.Instance.StepUpdate();
         // Leave the voice room in the park, which has its own. Between a game and its lobby, the connection is missing only for a moment.
         else if (HostAppInfo.Instance.CurrentStartupType != StartupType.GameRoom) Clear();
     }
 
-    private bool IsCurrent() => side is not null && Current == side;
+    private bool IsConnected() => side is not null && Current == side;
 }

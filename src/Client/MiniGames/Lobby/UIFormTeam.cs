@@ -34,13 +34,13 @@ public class UIFormTeam : UIPopWindow
 
     private static FormTeamDataManager Lobby => FormTeamDataManager.Instance;
 
-    private static HouseGamePlayer? Friend =>
+    private static HouseGamePlayer? OtherHumanPlayer =>
         Lobby.GetHouseGameData()?.Players.FirstOrDefault(player => player.IsAi == 0 && player.User.Uid != DataManager.Instance.uid);
 
-    private static string LeaveText => (Friend is { } friend ? $"{friend.User.Nickname}也在这里，" : "") + "要离开大厅吗？";
+    private static string LeaveText => (OtherHumanPlayer is { } friend ? $"{friend.User.Nickname}也在这里，" : "") + "要离开大厅吗？";
 
     /// <param name="slotId">The number of the seat, or -1 for any seat.</param>
-    public static void AskForSeat(int slotId)
+    public static void RequestSeat(int slotId)
     {
         var host = HostAppInfo.Instance;
         if (host.sourceType == "channel_10" && PlatformCompatManager.Instance.IsGameRoom())
@@ -48,7 +48,7 @@ public class UIFormTeam : UIPopWindow
         else GameLoader.Instance?.JoinGame(slotId);
     }
 
-    public void OnClickJoinGame() => AskForSeat(-1);
+    public void OnClickJoinGame() => RequestSeat(-1);
 
     public void OnClickExitGame()
     {
@@ -70,7 +70,7 @@ public class UIFormTeam : UIPopWindow
     /// <summary>Returns to the park. If other players are in the lobby, asks for confirmation first.</summary>
     public void OnClickReturn()
     {
-        if (Friend is null)
+        if (OtherHumanPlayer is null)
         {
             SubGameNavigation.ReturnToPark();
             return;
@@ -101,7 +101,7 @@ public class UIFormTeam : UIPopWindow
         // Create the root of all windows now, because it handles the Escape key. The lobby can appear before the first window.
         _ = UIRoot.Instance;
         // Hide all buttons until the server has reported who has which seat.
-        foreach (var door in (SceneObject?[])[m_PrepareObj, m_StartObj, m_ExitTeamObj, m_JoinObj, m_IsInGame]) door?.IsActive = false;
+        foreach (var button in (SceneObject?[])[m_PrepareObj, m_StartObj, m_ExitTeamObj, m_JoinObj, m_IsInGame]) button?.IsActive = false;
         // Calculate the window's layout now, because the size of the seats depends on it.
         Get<UIRect>()!.LayoutNow();
         FormTeamDataUpdate();
@@ -114,7 +114,8 @@ public class UIFormTeam : UIPopWindow
     /// <summary>Shows invitations to other lobbies. Without them, two players who invite each other would both wait in vain.</summary>
     protected override void OnFrame()
     {
-        if (!hasEnterGame && !leaveQuestion.IsAlive() && UIRoot.Front is not { LetsOthersCall: false }) LobbyInvitationPopup.AskNext();
+        if (!hasEnterGame && !leaveQuestion.IsAlive() && UIRoot.Front is not { AllowsSceneInvitations: false })
+            LobbyInvitationPopup.ShowNextInvitation();
     }
 
     /// <summary>Shows the current state of the lobby, and enters the game if it has started.</summary>
@@ -147,7 +148,7 @@ public class UIFormTeam : UIPopWindow
             if (m_CurrentType == GameType.Parkour) return;
             if (data.WatchClientVersionMin > Global.VERSION || data.WatchClientVersionMax is > 0 and < Global.VERSION)
             {
-                TellThatNobodyMayWatch(game.SceneUid);
+                ShowCannotWatchMessage(game.SceneUid);
                 return;
             }
         }
@@ -164,7 +165,7 @@ public class UIFormTeam : UIPopWindow
         TrackPointManager.TrackPoint(name, fields);
     }
 
-    private static void JoinHouse(bool returns)
+    private static void JoinHouse(bool isReturning)
     {
         var host = HostAppInfo.Instance;
         GameService.Instance.OnCSHouseJoin(host.unionId, host.familyID, host.GameRoomId, host.GameId, reply =>
@@ -172,7 +173,7 @@ public class UIFormTeam : UIPopWindow
             if (reply.GameData is { } game)
             {
                 host.HouseId = game.HouseUid;
-                if (!returns) Report(TrackPointManager.EVENT_GAME_ENTER, $"{game.Phase}");
+                if (!isReturning) Report(TrackPointManager.EVENT_GAME_ENTER, $"{game.Phase}");
             }
             SubGameStateManager.Instance.CallAndroidSubGameLoadSuccess();
         }, (code, _) =>
@@ -183,24 +184,25 @@ public class UIFormTeam : UIPopWindow
         });
     }
 
-    private void ShowSeats(IList<HouseGamePlayer> players, int count)
+    private void ShowSeats(IList<HouseGamePlayer> players, int seatCount)
     {
         var template = m_SlotTemplate.Object;
-        while (m_UIFormTeamPlayerList.Count < count) m_UIFormTeamPlayerList.Add(template.CopyTo(template.Parent).Get<UIFormTeamPlayer>()!);
+        while (m_UIFormTeamPlayerList.Count < seatCount)
+            m_UIFormTeamPlayerList.Add(template.CopyTo(template.Parent).Get<UIFormTeamPlayer>()!);
         for (var seat = 0; seat < m_UIFormTeamPlayerList.Count; seat++)
         {
             var view = m_UIFormTeamPlayerList[seat];
-            view.Object.IsActive = seat < count;
+            view.Object.IsActive = seat < seatCount;
             view.SetData(players.LastOrDefault(player => player.SlotId == seat), seat);
         }
-        if (template.Parent?.Get<Grid>() is { } grid) Fit(grid, count);
+        if (template.Parent?.Get<Grid>() is { } grid) FitSeats(grid, seatCount);
     }
 
     /// <summary>Fits the seats into the available space. They are first made lower, and then scaled down.</summary>
-    private static void Fit(Grid grid, int count)
+    private static void FitSeats(Grid grid, int seatCount)
     {
-        grid.Columns = count <= 4 ? 2 : count <= 9 ? 3 : 4;
-        var rows = (count + grid.Columns - 1) / grid.Columns;
+        grid.Columns = seatCount <= 4 ? 2 : seatCount <= 9 ? 3 : 4;
+        var rows = (seatCount + grid.Columns - 1) / grid.Columns;
         var room = grid.Get<UIRect>()!.Parent!.Actual + grid.Spacing;
         if (room.Y <= grid.Spacing.Y) return;
         grid.Cell = grid.Cell with { Y = Math.Clamp(room.Y / rows - grid.Spacing.Y, LowestSeat, HighestSeat) };
@@ -220,10 +222,10 @@ public class UIFormTeam : UIPopWindow
         SetPrepareObjState(isOpen && Lobby.SelfIsInTeam && !Lobby.ParkourIsReady);
     }
 
-    private void TellThatNobodyMayWatch(long scene)
+    private void ShowCannotWatchMessage(long sceneUid)
     {
-        if (_recordLastSceneId == scene) return;
+        if (_recordLastSceneId == sceneUid) return;
         if (!_recordLastTipObj.IsAlive()) GameLoader.Instance?.ShowTip("版本差异过大，无法观战。", null, tip => _recordLastTipObj = tip);
-        _recordLastSceneId = scene;
+        _recordLastSceneId = sceneUid;
     }
 }

@@ -8,7 +8,7 @@ public class UIFormTeamPlayer : Component
     private const float ClickTime = 1;
 
     /// <summary>Seconds for which clicks are ignored after a player has left the seat. They were probably meant for that player.</summary>
-    private const double SightTime = 0.4;
+    private const double IgnoredClickTime = 0.4;
 
     public Text? m_NameTxt;
     public Image? m_PlayerImage;
@@ -35,7 +35,7 @@ public class UIFormTeamPlayer : Component
     public HouseGamePlayer? player { get; private set; }
 
     /// <summary>Whether a click on this seat was probably meant for the player who has just left it.</summary>
-    private bool IsMeantForLast => World.Time.RealNow < leftAt + SightTime;
+    private bool IsClickForPreviousPlayer => World.Time.RealNow < leftAt + IgnoredClickTime;
 
     public virtual void SetData(HouseGamePlayer? player, int slotId)
     {
@@ -63,19 +63,19 @@ public class UIFormTeamPlayer : Component
 
     public void OnClickAddPlayer()
     {
-        if (IsMeantForLast || World.Time.Now - m_CurrentTime <= ClickTime) return;
+        if (IsClickForPreviousPlayer || World.Time.Now - m_CurrentTime <= ClickTime) return;
         m_CurrentTime = World.Time.Now;
-        UIFormTeam.AskForSeat(m_SlotId);
+        UIFormTeam.RequestSeat(m_SlotId);
     }
 
     public void OnClickMeet()
     {
-        if (!IsMeantForLast) ImManager.Instance.Meet(player!.User.Uid);
+        if (!IsClickForPreviousPlayer) ImManager.Instance.Meet(player!.User.Uid);
     }
 
     public void OnClickKick()
     {
-        if (!IsMeantForLast) GameService.Instance.OnCSHouseGameKick(m_SlotId, player!.User.Uid);
+        if (!IsClickForPreviousPlayer) GameService.Instance.OnCSHouseGameKick(m_SlotId, player!.User.Uid);
     }
 
     public void ResetState()

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>Shows which level the players in the lobby will play next.</summary>
 public sealed class UIFormTeamProgress : Component
 {
-    private const int LastFirst = 996;
+    private const int MaxFirstLevel = 996;
 
     public UIFormTeamNum[] m_UINumArray;
     public SceneObject m_CustomPassObj;
@@ -16,7 +16,7 @@ public sealed class UIFormTeamProgress : Component
     /// <summary>Shows several level numbers, beginning with the next level that the players will play.</summary>
     public void SetCustomPassData(int level)
     {
-        var first = Math.Clamp(level, 1, LastFirst);
+        var first = Math.Clamp(level, 1, MaxFirstLevel);
         foreach (var (index, number) in m_UINumArray.Index()) number.SetNum(first + index, first);
     }
 

@@ -9,9 +9,9 @@ public sealed class UISubGameSelect : UIPopWindow
     /// Friends who want to play together may both open this window. Invitations can appear over it, so that one friend can invite the
     /// other.
     /// </summary>
-    public override bool LetsOthersAsk => true;
+    public override bool AllowsQuestions => true;
 
-    public override bool LetsOthersCall => true;
+    public override bool AllowsSceneInvitations => true;
 
     public override void OnOpened(object? arg)
     {

@@ -45,7 +45,7 @@ public sealed partial class MainUI
 
     public void LeaveParkourGame() => SceneParkourController.GoToPark();
 
-    private void LayOutParkour(bool isRace)
+    private void ShowParkourControls(bool isRace)
     {
         var data = ParkourDataManager.Instance;
         var isFromLobby = isRace && data.IsFennikLogin();

@@ -15,7 +15,7 @@ public sealed class MainUIPhotograph : Component
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourPhotograph, args: new UIParkourPhotograph.InfoData
         {
             cpName = course.cpName,
-            Time = Describe(time),
+            Time = FormatRaceTime(time),
             parkourTime = time,
             selfDeadCount = course.deadCount,
             cpfDeadCount = course.cpDeadCount,
@@ -28,12 +28,12 @@ public sealed class MainUIPhotograph : Component
     /// <summary>
     /// Returns the team's race time as text, or an empty text for 0. A team has no time until both players have reached the finish.
     /// </summary>
-    public static string Describe(long milliseconds)
+    public static string FormatRaceTime(long milliseconds)
     {
         if (milliseconds == 0) return "";
         var time = TimeSpan.FromMilliseconds(milliseconds);
-        return "通关时间：" + Part((int)time.TotalHours, "时") + Part(time.Minutes, "分") + Part(time.Seconds, "秒");
+        return "通关时间：" + FormatUnit((int)time.TotalHours, "时") + FormatUnit(time.Minutes, "分") + FormatUnit(time.Seconds, "秒");
     }
 
-    private static string Part(int number, string unit) => number == 0 ? "" : number.ToString() + unit;
+    private static string FormatUnit(int number, string unit) => number == 0 ? "" : number.ToString() + unit;
 }

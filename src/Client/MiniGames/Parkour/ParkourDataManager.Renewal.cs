@@ -23,7 +23,7 @@ public sealed partial class ParkourDataManager
     };
 
     /// <summary>Shows the button for another race to players who have won or reached the finish, and hides it from all others.</summary>
-    public void OfferRestart() => Screen?.SetParkourRestartObjState(
+    public void UpdateRestartButton() => Screen?.SetParkourRestartObjState(
         CanRunAgain && (SelfTeamFinished || (CurrentGameState == ParkourGameState.Finished && SelfTeamID == WinTeamId)));
 
     public void SetSCParkourRenewPush(SCParkourRenewPush? push)
@@ -61,7 +61,7 @@ public sealed partial class ParkourDataManager
         m_UIMsgSecondaryConfirm = null;
         if (push.ReadyUid.Count == NeededPlayers) return;
         // Let the player cancel, because the others may take a long time to answer.
-        WaitingBoxCommon.ShowWaittingBox("等待其他玩家选择", "等待中", () => Answer(false));
+        WaitingBoxCommon.ShowWaittingBox("等待其他玩家选择", "等待中", () => AnswerRestartQuestion(false));
         m_IsShowWaitingPanel = true;
     }
 
@@ -77,13 +77,13 @@ public sealed partial class ParkourDataManager
         m_UIMsgSecondaryConfirm = UIManager.Instance.ShowSecondaryConfirm(
             "", promoter.playerData.nick_name + "提议再来一次默契对决，是否同意！",
             [
-                new() { BtnTxtInfo = "再来一次", OnBtnClickAction = () => Answer(true) },
-                new() { BtnTxtInfo = "算了", OnBtnClickAction = () => Answer(false) }
+                new() { BtnTxtInfo = "再来一次", OnBtnClickAction = () => AnswerRestartQuestion(true) },
+                new() { BtnTxtInfo = "算了", OnBtnClickAction = () => AnswerRestartQuestion(false) }
             ],
-            ShowBtnEnum.BlueBlue, () => Answer(false));
+            ShowBtnEnum.BlueBlue, () => AnswerRestartQuestion(false));
     }
 
-    private static void Answer(bool agrees) => GameService.Instance.OnCSParkourRenew(agrees);
+    private static void AnswerRestartQuestion(bool agrees) => GameService.Instance.OnCSParkourRenew(agrees);
 
     /// <summary>Asks about another race if the question arrived while the player was choosing a gift.</summary>
     private void FennikGiftCloseCallBack()

@@ -17,7 +17,7 @@ public sealed partial class ParkourDataManager
     public bool IsShowBlindBoxTip { get; private set; }
 
     /// <summary>Whether the player runs with their partner, and the two can win points for a lucky bag.</summary>
-    private static bool RunsForLuckyBag
+    private static bool CanWinLuckyBagPoints
     {
         get
         {
@@ -26,7 +26,7 @@ public sealed partial class ParkourDataManager
         }
     }
 
-    private string WayOut => $"想{(IsFennikLogin() && CanRunAgain ? "再比一场" : "回到乐园")}，就点右上角的“退出”";
+    private string ExitHint => $"想{(IsFennikLogin() && CanRunAgain ? "再比一场" : "回到乐园")}，就点右上角的“退出”";
 
     public void OnMatchTeamFinishPush(SCParkourFinishPush push)
     {
@@ -36,18 +36,19 @@ public sealed partial class ParkourDataManager
         if (push.TeamId != SelfTeamID) return;
         if (IsFennikLogin())
         {
-            OfferRestart();
+            UpdateRestartButton();
             if (m_IsShowEndGift) return;
             m_IsShowEndGift = true;
             OfferGift();
         }
-        else if (RunsForLuckyBag && !IsShowBlindBoxTip)
+        else if (CanWinLuckyBagPoints && !IsShowBlindBoxTip)
         {
             IsShowBlindBoxTip = true;
             BlindBoxDataManager.Instance.SetParkourGetData();
-            static void Fly() => BlindBoxDataManager.Instance.ShowFlyEffect(true);
+            static void ShowPoints() => BlindBoxDataManager.Instance.ShowFlyEffect(true);
             UIManager.Instance.ShowSecondaryConfirm(
-                "恭喜！", "您的队伍到达终点!\n您和您的CP将获得10点活跃值奖励！", [new() { BtnTxtInfo = "太好了!", OnBtnClickAction = Fly }], ShowBtnEnum.Blue, Fly);
+                "恭喜！", "您的队伍到达终点!\n您和您的CP将获得10点活跃值奖励！", [new() { BtnTxtInfo = "太好了!", OnBtnClickAction = ShowPoints }], ShowBtnEnum.Blue,
+                ShowPoints);
         }
     }
 
@@ -61,7 +62,7 @@ public sealed partial class ParkourDataManager
         else ShowLoss();
         if (IsFennikLogin())
         {
-            OfferRestart();
+            UpdateRestartButton();
             FormTeamDataManager.Instance.TrackPointGameResult(hasWon ? ResultEnum.Win : ResultEnum.Lost, -1);
         }
         EventDispatcher.Instance.DispatchEvent(EventType.ParkourGameEnd, push);
@@ -78,7 +79,7 @@ public sealed partial class ParkourDataManager
     }
 
     /// <summary>Withdraws the offer to give a gift, because the teammate has left.</summary>
-    public void EndGiftOffer()
+    public void WithdrawGiftOffer()
     {
         Screen?.SetParkourEndGiftObjState(false);
         if (m_GiftPopWindows.IsAlive()) m_GiftPopWindows.Close();
@@ -87,14 +88,14 @@ public sealed partial class ParkourDataManager
     private void OfferGift()
     {
         // Don't offer a gift if the teammate is a resident, or has left while the player was reading the result.
-        if (ParkourFinishData is not { NormalGiftId: > 0 } || Group.FindMate() is null) return;
+        if (ParkourFinishData is not { NormalGiftId: > 0 } || Group.FindTeammate() is null) return;
         ShowParkourEndGift();
         SetGiftObjState(true);
     }
 
     private void ShowWin()
     {
-        var isForBag = !IsFennikLogin() && RunsForLuckyBag;
+        var isForBag = !IsFennikLogin() && CanWinLuckyBagPoints;
         var getsPoints = isForBag && !HasAnySurrender;
         var info = "您的队伍获得了胜利" + (getsPoints ? "!\n您和您的CP将获得10点活跃值奖励！" : isForBag ? "!\n(继续前进到达终点将获得10点活跃值奖励)" : "");
         if (getsPoints)
@@ -103,12 +104,12 @@ public sealed partial class ParkourDataManager
             BlindBoxDataManager.Instance.SetParkourGetData();
         }
         if (IsFennikLogin() && !HasAnySurrender) m_IsShowEndGift = true;
-        UIParkourWin.ShowUIParkourWin("恭喜！", info, "太好了！", null, GoOn);
+        UIParkourWin.ShowUIParkourWin("恭喜！", info, "太好了！", null, OnWindowClosed);
 
-        void GoOn()
+        void OnWindowClosed()
         {
             // Players from the game's lobby don't need this hint, because they are asked about another race.
-            if (!IsFennikLogin()) Util.ShowFlyText(WayOut, 5);
+            if (!IsFennikLogin()) Util.ShowFlyText(ExitHint, 5);
             if (HasAnySurrender) return;
             BlindBoxDataManager.Instance.ShowFlyEffect(getsPoints);
             if (IsFennikLogin() && !m_GiftPopWindows.IsAlive()) OfferGift();
@@ -119,9 +120,9 @@ public sealed partial class ParkourDataManager
     {
         if (!HasAnySurrender)
         {
-            var more = !IsFennikLogin() && RunsForLuckyBag ? "\n(继续前进到达终点将获得10点活跃值奖励)" : "";
+            var more = !IsFennikLogin() && CanWinLuckyBagPoints ? "\n(继续前进到达终点将获得10点活跃值奖励)" : "";
             var dialog = ShowResult("对方队伍率先到达终点" + more, new() { BtnTxtInfo = "真可惜" }, null);
-            UIUtils.ShowLine(dialog?.hint, $"可以接着跑到终点。\n{WayOut}");
+            UIUtils.ShowLine(dialog?.hint, $"可以接着跑到终点。\n{ExitHint}");
         }
         else if (SurrenderPlayerID != DataManager.Instance.uid)
         {

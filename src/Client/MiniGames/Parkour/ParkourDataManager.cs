@@ -8,7 +8,7 @@ namespace Client;
 public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, IOnClear, IStartsWithWorld
 {
     /// <summary>How many unprocessed messages about pieces of the course are kept.</summary>
-    private const int MostWaiting = 100;
+    private const int MaxWaitingMessages = 100;
 
     private readonly Dictionary<long, string> TeamVoiceChannelsDic = [];
     private readonly Dictionary<long, RunnerColor> PlayerColorDic = [];
@@ -126,7 +126,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
         if (IsFennikLogin())
         {
             IsFennikRestart = push.IsRenew;
-            TellHostOfMate();
+            ReportTeammateToHostApp();
         }
         else if (isLogin)
         {
@@ -141,7 +141,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
     }
 
     /// <summary>Tells the host app, the program around the game, who the player's teammate is.</summary>
-    public void TellHostOfMate()
+    public void ReportTeammateToHostApp()
     {
         var mate = Group.GetOtherPlayerId();
         if (!IsFennikLogin() || HostAppInfo.Instance.CurrentStartupType != StartupType.GameRoom || mate == 0) return;
@@ -164,7 +164,7 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
     {
         if (push is not { List.Count: > 0 }) return;
         // Let the existing pieces process only the new messages. Older ones are kept for pieces that haven't been created yet.
-        var waiting = MachineSyncInfos.TakeLast(MostWaiting).ToArray();
+        var waiting = MachineSyncInfos.TakeLast(MaxWaitingMessages).ToArray();
         MachineSyncInfos.Clear();
         MachineSyncInfos.AddRange(push.List);
         EventDispatcher.Instance.DispatchEvent(EventType.ParkourMachineSync);

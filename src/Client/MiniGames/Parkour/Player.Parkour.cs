@@ -13,7 +13,7 @@ public abstract partial class Player
     public void ShowParkourMatchEffect(RunnerColor color)
     {
         runnerColor = color;
-        Effect(RedSparkle, color != RunnerColor.Cblue, avatarFootObj);
-        Effect(BlueSparkle, color == RunnerColor.Cblue, avatarFootObj);
+        SetEffect(RedSparkle, color != RunnerColor.Cblue, avatarFootObj);
+        SetEffect(BlueSparkle, color == RunnerColor.Cblue, avatarFootObj);
     }
 }

@@ -11,7 +11,7 @@ public sealed class UIParkourEndGift : UIPopWindow<UIParkourEndGift.UIParkourEnd
 
     private UIParkourEndGiftData? m_GiftData;
 
-    private static long Mate => MatchGroupController.Instance.GetOtherPlayerId();
+    private static long TeammateUid => MatchGroupController.Instance.GetOtherPlayerId();
 
     public static void ShowUIParkourEndGift(Action? callBack, Action<UIPopWindow>? onLoad) =>
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourEndGift, onLoad, new UIParkourEndGiftData { CloseAction = callBack });
@@ -20,7 +20,7 @@ public sealed class UIParkourEndGift : UIPopWindow<UIParkourEndGift.UIParkourEnd
     {
         m_GiftData = arg;
         GameService.Instance.RefreshAllMoney(0, 0, 0, "ParkourEndGift_Open", 0);
-        if (GameManager.Instance.GetPlayer(Mate) is { } mate)
+        if (GameManager.Instance.GetPlayer(TeammateUid) is { } mate)
         {
             m_NameTxt.Value = mate.playerData.nick_name;
             Util.ShowHeadPic(m_PlayerIcon, mate.playerData.avatar);
@@ -53,9 +53,9 @@ public sealed class UIParkourEndGift : UIPopWindow<UIParkourEndGift.UIParkourEnd
             Util.ShowFlyText("请选择礼物");
             return;
         }
-        if (Mate == 0) Util.ShowFlyText("您的队友已不在线，无法赠送礼物");
-        else if (!RebornController.Give(
-            gift.GiftId, gift.Price, Mate, "ParkourEndGift", () => ParkourDataManager.Instance.SetGiftObjState(false)))
+        if (TeammateUid == 0) Util.ShowFlyText("您的队友已不在线，无法赠送礼物");
+        else if (!RebornController.BuyGiftForTeammate(
+            gift.GiftId, gift.Price, TeammateUid, "ParkourEndGift", () => ParkourDataManager.Instance.SetGiftObjState(false)))
             return;
         Close();
     }

@@ -25,15 +25,15 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
         EventDispatcher.Instance.AddListener<SCMatchEnterPush>(EventType.ParkourGameStart, _ => Close());
         SoundManager.Instance.PlayEffectMusic(Shutter);
         photoObj.IsActive = false;
-        photoFile = Util.NewPhotoFile();
+        photoFile = Util.GetNewPhotoPath();
         EventDispatcher.Instance.DispatchEvent(EventType.PetInteractiveHandState, false);
-        if (World.Visuals.Main is { } camera) Take(camera, info);
+        if (World.Visuals.MainCamera is { } camera) TakePhoto(camera, info);
         EventDispatcher.Instance.DispatchEvent(EventType.PetInteractiveHandState, true);
     }
 
     public void OnClickClose() => Close();
 
-    public void OnClickSave() => Util.KeepPhoto(photoFile, this);
+    public void OnClickSave() => Util.SavePhoto(photoFile, this);
 
     /// <summary>Returns the title of the photo, which tells how well the two players did together.</summary>
     public static string ChooseTitle(InfoData? info) => info switch
@@ -50,12 +50,12 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
         if (photoOk) photoObj.SmartSetActive(true);
     }
 
-    private void Take(Camera camera, InfoData? info)
+    private void TakePhoto(Camera camera, InfoData? info)
     {
         if (ResourceManager.Instance.LoadSceneObject(Mask)?.Get<UIParkourPhotoMask>() is not { } mask) return;
         // Write each name below the player it belongs to.
         var (first, second) = (DataManager.Instance.nickName, info?.cpName ?? "");
-        if (FindMates() is [var self, var mate] && PlaceOf(self) > PlaceOf(mate)) (first, second) = (second, first);
+        if (GetTeam() is [var self, var mate] && GetScreenX(self) > GetScreenX(mate)) (first, second) = (second, first);
         mask.UpdateName(first, second, "&", info?.Time ?? "", ChooseTitle(info));
         var (width, height) = ((int)World.Surface.Width, (int)World.Surface.Height);
         using var target = new CameraPicture(width, height);
@@ -67,19 +67,19 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
             m_RawImage.Sprite = picture;
         mask.Object.Destroy();
 
-        float PlaceOf(Player player) => camera.ToScreen(player.Transform.Position).X;
+        float GetScreenX(Player player) => camera.ToScreen(player.Transform.Position).X;
     }
 
     /// <summary>Returns the player, and also their teammate if they are still in the scene.</summary>
-    private static List<Player> FindMates() =>
-        [.. new[] { GameManager.Instance.selfPlayer, MatchGroupController.Instance.FindMate() }.OfType<Player>()];
+    private static List<Player> GetTeam() =>
+        [.. new[] { GameManager.Instance.selfPlayer, MatchGroupController.Instance.FindTeammate() }.OfType<Player>()];
 
     /// <summary>Makes both players look at the camera for the photo, and then turns them back.</summary>
     private static void DrawFaces(Camera camera)
     {
-        var poses = FindMates().ConvertAll(player => (player.Transform, player.Transform.Rotation));
+        var poses = GetTeam().ConvertAll(player => (player.Transform, player.Transform.Rotation));
         foreach (var (transform, _) in poses)
-            transform.Rotation = Angle.Yaw(Angle.YawOf(camera.Transform.Position - transform.Position));
+            transform.Rotation = Angle.YawToRotation(Angle.GetYaw(camera.Transform.Position - transform.Position));
         camera.Draw();
         foreach (var (transform, rotation) in poses) transform.Rotation = rotation;
     }

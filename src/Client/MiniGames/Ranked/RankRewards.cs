@@ -6,14 +6,14 @@ namespace Client;
 public static class RankRewards
 {
     /// <summary>Returns a text for a reward of coins or scratch tickets, or an empty text if there is neither.</summary>
-    public static string Describe(Qualifying.Types.Reward reward) => reward switch
+    public static string FormatReward(Qualifying.Types.Reward reward) => reward switch
     {
         { Coins: not 0 } => $"{reward.Coins}{Util.GetGiftStr()}",
-        { Card: { Type: >= 1 and <= 3 } card } => $"{card.Count}张{TicketName(card.Type)}",
+        { Card: { Type: >= 1 and <= 3 } card } => $"{card.Count}张{GetTicketName(card.Type)}",
         _ => "",
     };
 
-    public static string TicketName(int type) => type switch
+    public static string GetTicketName(int type) => type switch
     {
         1 => "C级CP奖券",
         2 => "B级CP奖券",

@@ -58,11 +58,11 @@ public sealed partial class UIFormTeamRank
     /// Tells the player about each new grade, after the result of the match or during the next search. If the window disappears before the
     /// player closes it, it is shown again.
     /// </summary>
-    private IEnumerator TellOfPromotions()
+    private IEnumerator ShowPromotions()
     {
         while (true)
         {
-            yield return Wait.Until(MayTellOfPromotion);
+            yield return Wait.Until(CanShowPromotion);
             var push = Lobby.Promotions.Peek();
             var own = push.Houses.Values.First(house => house.Players.Any(player => player.Uid == DataManager.Instance.uid));
             var template = own.Reward.GetValueOrDefault(DataManager.Instance.uid) switch
@@ -78,7 +78,7 @@ public sealed partial class UIFormTeamRank
         }
     }
 
-    private bool MayTellOfPromotion() =>
+    private bool CanShowPromotion() =>
         Lobby is { Promotions.Count: > 0, QualifyingGameData: null, IsInGame: false }
             && (World.Time.Now >= promotionTime || _isShowMatchTime);
 

@@ -81,23 +81,23 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     public void OnClickSelfRank()
     {
         if (Lobby.GetPartner() is null) Util.ShowFlyText("您和队友同时在队伍中才能查看排名");
-        else if (GetSelfRank() is >= 0 and < 100 and var index) _loopList.GoTo(index);
+        else if (GetSelfRank() is >= 0 and < 100 and var index) _loopList.ScrollTo(index);
         else Util.ShowFlyText("当前未上榜");
     }
 
     public void OnClickMoveUp()
     {
-        if (_qualifyingData is not null) _loopList.GoTo(0);
+        if (_qualifyingData is not null) _loopList.ScrollTo(0);
     }
 
     protected override void OnStart()
     {
         base.OnStart();
-        var games = TableManager.Instance.GetQualifying_GameList()?.Select(row => SubGameManager.NameOf((SubGameType)row.ID)) ?? [];
+        var games = TableManager.Instance.GetQualifying_GameList()?.Select(row => SubGameManager.GetGameName((SubGameType)row.ID)) ?? [];
         gamesTxt.Value = $"🎲 每局抽一个玩：{string.Join("、", games)}";
-        AskForSeason();
+        RequestSeasonInfo();
         StartRoutine(WaitForResult());
-        StartRoutine(TellOfPromotions());
+        StartRoutine(ShowPromotions());
         EventDispatcher.Instance.AddListener<SCGameScratchCardsBagPush>(EventType.SubGameScratchCardsBagPush, OnSCGameScratchCardsBagPush);
         EventDispatcher.Instance.AddListener<SCGameScratchCardPush>(EventType.SubGameScratchCardPush, OnSCGameScratchCardPush);
         EventDispatcher.Instance.AddListener<SCGameScratchClaimPush>(EventType.SubGameGameScratchClaimPush, OnClaim);
@@ -112,7 +112,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         if (now >= _qualifyingData?.EndTs)
         {
             _qualifyingData = null;
-            AskForSeason();
+            RequestSeasonInfo();
         }
         var passed = now - _startMatchTime;
         _matchTimeTxt.Object.Parent!.IsActive = _isShowMatchTime && passed >= 0;
@@ -138,7 +138,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
             if (!hasMatched) UIManager.Instance.ClearAllWindows(false);
         }
         SetDanGrading(game.QualifyingParam);
-        if (game.Phase == Phase.Ready && enterGameDelayCallID != 0) GiveUpEntry();
+        if (game.Phase == Phase.Ready && enterGameDelayCallID != 0) CancelEntry();
         ShowMatched(data);
         if ((_cardsBgPopWindow.IsAlive() || IsScratching) && Lobby.PartnerUid != ticketPartner) CloseTickets();
     }
@@ -157,7 +157,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     }
 
     /// <summary>Stays in the lobby, because the opponents have left before the match began.</summary>
-    private void GiveUpEntry()
+    private void CancelEntry()
     {
         TimerScheduler.Instance.StopTimer(enterGameDelayCallID);
         enterGameDelayCallID = 0;
@@ -165,7 +165,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         StartRoutine(WaitForResult());
     }
 
-    private void AskForSeason() => GameService.Instance.OnCSGameQualifyingInfo(reply =>
+    private void RequestSeasonInfo() => GameService.Instance.OnCSGameQualifyingInfo(reply =>
     {
         if (!IsAlive) return;
         _qualifyingData = reply;
@@ -185,7 +185,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
                 Dan = own.Dan,
             });
         }
-    }, RefusalTexts.TellOfLobby);
+    }, RefusalTexts.ShowLobbyRefusal);
 
     private static void TrackResult(string result) =>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_MATCH_RESULT, ("result", result));
@@ -206,13 +206,13 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         _danGradingStar.Object.IsActive = dan != 0;
         _danGradingTxtObj.IsActive = dan == 0;
         if (dan != 0) _danGradingStar.SetStarData(dan);
-        _rankTxt.Value = "排名：" + Number(param?.Rank);
-        _winTxt.Value = "胜点：" + Number(param?.Score);
+        _rankTxt.Value = "排名：" + FormatNumber(param?.Rank);
+        _winTxt.Value = "胜点：" + FormatNumber(param?.Score);
         _recordTxt.Value = param is { WinCount: > 0 } or { LoseCount: > 0 } ? $"战绩：{param.WinCount}胜/{param.LoseCount}负" : "战绩：无";
         _danDetailsBtnObj.IsActive = param is not null && Lobby.SelfIsInTeam;
         foreach (var seat in m_UIFormTeamPlayerList) seat.Get<UIRankDanFrame>()?.SetData(seat.player is null ? 0 : dan);
 
-        static string Number(int? number) => number is >= 1 ? $"{number}" : "无";
+        static string FormatNumber(int? number) => number is >= 1 ? $"{number}" : "无";
     }
 
     private void SetSeasonData(SCGameQualifyingInfo data)

@@ -50,7 +50,7 @@ public sealed class UIRankDanGradingItem : Component
         if (!_cpRewardObj.IsActive) return;
         _coinsObj.IsActive = reward!.Coins != 0;
         for (var i = 0; i < _ticketObjArray.Length; i++) _ticketObjArray[i].IsActive = reward.Coins == 0 && reward.Card?.Type == i + 1;
-        _rewardNameTxt.Value = RankRewards.Describe(reward);
+        _rewardNameTxt.Value = RankRewards.FormatReward(reward);
     }
 
     private void SetPartnerReward(Qualifying.Types.PartnerReward? reward)

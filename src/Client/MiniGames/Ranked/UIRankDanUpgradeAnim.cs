@@ -19,21 +19,21 @@ public sealed class UIRankDanUpgradeAnim : Component
                 TableManager.Instance.GetQualifying_DanRewardsByID(oldDan), TableManager.Instance.GetQualifying_DanRewardsByID(dan),
                 oldDan == 0));
 
-    private IEnumerator Play(TableQualifying_DanRewards? old, TableQualifying_DanRewards? now, bool isFirst)
+    private IEnumerator Play(TableQualifying_DanRewards? oldGrade, TableQualifying_DanRewards? newGrade, bool isFirst)
     {
-        var isNewGroup = isFirst || (old is not null && now is not null && old.DanType != now.DanType);
+        var isNewGroup = isFirst || (oldGrade is not null && newGrade is not null && oldGrade.DanType != newGrade.DanType);
         _oldDanAnim.Object.IsActive = _danAnim.Object.IsActive = false;
-        if (isNewGroup && old is not null)
+        if (isNewGroup && oldGrade is not null)
         {
             _oldDanAnim.Object.IsActive = true;
-            Util.LoadAndSetImageSprite(_oldDanImg, old.DanIcon);
+            Util.LoadAndSetImageSprite(_oldDanImg, oldGrade.DanIcon);
             _oldDanAnim.Play("go");
             yield return Wait.Seconds(1);
             _oldDanAnim.Object.IsActive = false;
         }
         _danAnim.Object.IsActive = true;
-        if (now is not null) Util.LoadAndSetImageSprite(_danImg, now.DanIcon);
-        var stars = now?.StarNum ?? 0;
+        if (newGrade is not null) Util.LoadAndSetImageSprite(_danImg, newGrade.DanIcon);
+        var stars = newGrade?.StarNum ?? 0;
         for (var i = 0; i < _starAnims.Length; i++) _starAnims[i].Play(i + 1 < stars ? "on" : "off");
         if (isNewGroup)
         {

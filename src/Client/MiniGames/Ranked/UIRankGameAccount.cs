@@ -23,7 +23,7 @@ public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
         this.After(JumpTextTime, () => myTeam.ShowScoreJump());
         if (Lobby.SelfIsInTeam) GameService.Instance.OnCSHouseGameReady();
         _startBtnObj.IsActive = Lobby.SelfIsMaster;
-        EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, OnLobby);
+        EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, OnLobbyChanged);
     }
 
     public void OnClickReturn() => Close();
@@ -39,20 +39,20 @@ public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
     private static string GetNextReward(Qualifying.Types.Reward? reward)
     {
         if (reward is null) return "";
-        if (reward.Coins != 0 || reward.Card is not null) return RankRewards.Describe(reward);
+        if (reward.Coins != 0 || reward.Card is not null) return RankRewards.FormatReward(reward);
         return reward.PartnerReward is { } gift ? gift.PaidGifts.Count > 0 ? "惊喜" : gift.FreeGift?.Name ?? "" : "";
     }
 
-    private static string Mark(string text) => $"<color=#FF1F23>{text}</color>";
+    private static string Highlight(string text) => $"<color=#FF1F23>{text}</color>";
 
-    private static string DescribeNext(Qualifying.Types.House own)
+    private static string GetNextGradeText(Qualifying.Types.House own)
     {
         if (!own.IsCp && !own.IsPartner) return "只有CP、搭子关系一起游戏，才会获得胜点提升段位";
         if (own.NextDan == 0)
             return DataManager.Instance.QualifyingReward == DataManager.QualifyingRewardType.None ? "已达到最高段位！" : "已领取当前赛季所有段位奖励！";
         var reward = GetNextReward(own.NextDanReward.GetValueOrDefault(DataManager.Instance.uid));
-        var way = $"再获得{Mark($"{own.NextDanScore - own.Score}")}胜点提升至{Mark(Lobby.GetDanStr(own.NextDan))}段位";
-        return reward.Length == 0 ? way : $"{way}\n可获得{Mark(reward)}奖励";
+        var goal = $"再获得{Highlight($"{own.NextDanScore - own.Score}")}胜点提升至{Highlight(Lobby.GetDanStr(own.NextDan))}段位";
+        return reward.Length == 0 ? goal : $"{goal}\n可获得{Highlight(reward)}奖励";
     }
 
     private void ShowData(RankGameAccountData data)
@@ -64,28 +64,28 @@ public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
             return;
         }
         if (own.Rank != 0 || own.OldRank != 0) ShowRanks(own.OldRank, own.Rank);
-        else ShowDans(own.OldDan, own.Dan);
+        else ShowGrades(own.OldDan, own.Dan);
         myTeam.ShowData(own.Players, own.Score, own.OldScore, own.Dan, IsWin);
-        txt_LvUpInfo.Value = DescribeNext(own);
+        txt_LvUpInfo.Value = GetNextGradeText(own);
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_UI_POP, ("ui_name", "rank_game_result"), ("param1", IsWin ? "1" : "0"), ("param2", $"{own.OldRank}"),
             ("param3", $"{own.Rank}"), ("param4", DataManager.Instance.QualifyingRewardABC));
     }
 
     /// <summary>Shows the old and the new rank. After a victory, the new rank never looks worse than the old one.</summary>
-    private void ShowRanks(int last, int now)
+    private void ShowRanks(int oldRank, int newRank)
     {
-        txt_LastRank.Value = Place(last);
-        txt_CurRank.Value = Place(IsWin && last != 0 && (now == 0 || now > last) ? last : now);
+        txt_LastRank.Value = Place(oldRank);
+        txt_CurRank.Value = Place(IsWin && oldRank != 0 && (newRank == 0 || newRank > oldRank) ? oldRank : newRank);
     }
 
-    private void ShowDans(int last, int now)
+    private void ShowGrades(int oldGrade, int newGrade)
     {
-        txt_LastRank.Value = Lobby.GetDanStr(last);
-        txt_CurRank.Value = Lobby.GetDanStr(IsWin ? Math.Max(last, now) : Math.Min(last, now));
+        txt_LastRank.Value = Lobby.GetDanStr(oldGrade);
+        txt_CurRank.Value = Lobby.GetDanStr(IsWin ? Math.Max(oldGrade, newGrade) : Math.Min(oldGrade, newGrade));
     }
 
-    private void OnLobby()
+    private void OnLobbyChanged()
     {
         // The player may become the lobby's master while this window is open.
         _startBtnObj.IsActive = Lobby.SelfIsMaster;

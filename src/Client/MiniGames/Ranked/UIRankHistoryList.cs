@@ -20,7 +20,7 @@ public sealed class UIRankHistoryList : UIPopWindow<SCGameQualifyingHistory>
         _loopList.Show(history.Ranks.Count, (row, index) => row.Get<UIRankItem>()!.SetRankItemData(history.Ranks[index]));
     }
 
-    public void OnClickMoveTop() => _loopList.GoTo(0);
+    public void OnClickMoveTop() => _loopList.ScrollTo(0);
 
     protected override void OnFrame() => _moveUpBtnObj.IsActive = _loopList.Count > 0 && _loopList.View.Scrolled > 10;
 }

@@ -16,7 +16,7 @@ public sealed class UIRankItem : Component
 
     public void SetRankItemData(Rank? rank)
     {
-        SetPlace(rank?.Rank_ ?? 0);
+        ShowRank(rank?.Rank_ ?? 0);
         _winTxt.Value = $"{rank?.Score ?? 0}胜点";
         _standingTxt.Value = $"{rank?.WinCount ?? 0}胜/{rank?.LoseCount ?? 0}负";
         foreach (var view in _uiRankPlayerItemArray) view.Object.IsActive = false;
@@ -33,11 +33,11 @@ public sealed class UIRankItem : Component
         }
     }
 
-    private void SetPlace(int place)
+    private void ShowRank(int rank)
     {
-        for (var i = 0; i < _rankImgArray.Length; i++) _rankImgArray[i].IsActive = i == place - 1;
-        _unrankedObj.IsActive = place == 0;
-        _rankTxt.Object.Parent!.IsActive = place > _rankImgArray.Length;
-        _rankTxt.Value = $"{place}";
+        for (var i = 0; i < _rankImgArray.Length; i++) _rankImgArray[i].IsActive = i == rank - 1;
+        _unrankedObj.IsActive = rank == 0;
+        _rankTxt.Object.Parent!.IsActive = rank > _rankImgArray.Length;
+        _rankTxt.Value = $"{rank}";
     }
 }

@@ -30,7 +30,7 @@ public sealed class UIRankMainItem : Component
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, SetBG);
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     private void SetBG()
     {

@@ -25,7 +25,7 @@ public sealed class UIRankMatchDanGrading : UIPopWindow<SCGameQualifyingDan>
             row.Get<UIRankDanGradingItem>()!.SetData(
                 known[index], GetDanStyle(TableManager.Instance.GetQualifying_DanRewardsByID(known[index].Id)!.DanType)));
         SetSelfDanData(grades);
-        _loopList.GoTo(Math.Max(known.FindLastIndex(dan => dan.Id == grades.SelfRanks?.Dan), 0));
+        _loopList.ScrollTo(Math.Max(known.FindLastIndex(dan => dan.Id == grades.SelfRanks?.Dan), 0));
     }
 
     public DanStyle GetDanStyle(int danType) => Array.Find(_danStyles, style => style.DanType == danType) ?? _danStyles[0];

@@ -24,7 +24,7 @@ public sealed class UIRankMatchSuccess : UIPopWindow<SCHouseGameUpdate>
                 view.SetData(player.User.PhotoUrl, player.User.Nickname, param.Dan);
         _startGameTime = param.QualifyingEnterTimestamp;
         _scrollToShowMatchedGame.EndAnimationAction =
-            () => drawnTxt.Value = $"这一局玩{SubGameManager.NameOf((SubGameType)param.QualifyingGameType)}！";
+            () => drawnTxt.Value = $"这一局玩{SubGameManager.GetGameName((SubGameType)param.QualifyingGameType)}！";
         _scrollToShowMatchedGame.ScrollToTargetGame((long)param.QualifyingGameType);
     }
 

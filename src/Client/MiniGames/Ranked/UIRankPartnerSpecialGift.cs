@@ -33,9 +33,9 @@ public sealed class UIRankPartnerSpecialGift : UISubPopWindow
         TitleText.Value = FormTeamDataManager.Instance.GetDanStr(arg.CurrentDan) + "特殊礼物";
         foreach (var gift in arg.PartnerReward.PaidGifts)
         {
-            var made = template.CopyTo(template.Parent);
-            made.IsActive = true;
-            giftItems.Add(made.Get<UIRankPartnerSpecialGiftItem>()!);
+            var copy = template.CopyTo(template.Parent);
+            copy.IsActive = true;
+            giftItems.Add(copy.Get<UIRankPartnerSpecialGiftItem>()!);
             giftItems[^1].Setup(gift);
         }
         if (giftItems.Count > 0) giftItems[giftItems.Count / 2].SelectToggle.IsOn = true;

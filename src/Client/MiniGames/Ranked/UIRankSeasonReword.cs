@@ -24,7 +24,7 @@ public sealed class UIRankSeasonReword : UISubPopWindow<SCRoomQualifyingGamePush
         _danTxt.Value = $"{lobby.GetDanStr(house.OldDan)}一{lobby.GetDanStr(house.Dan)}";
         _cpRewardTxt.Value = _partnerRewardTxt.Value = _partnerRewardValueTxt.Value = "";
         if (!house.Reward.TryGetValue(own, out var reward)) return;
-        if (RankRewards.Describe(reward) is { Length: > 0 } words) _cpRewardTxt.Value = "获得" + words;
+        if (RankRewards.FormatReward(reward) is { Length: > 0 } words) _cpRewardTxt.Value = "获得" + words;
         (partnerReward, currentDan) = (reward.PartnerReward, house.Dan);
         if (partnerReward is not { PaidGifts.Count: 0, FreeGift: { } gift }) return;
         _partnerRewardTxt.Value = "获得礼物" + gift.Name;

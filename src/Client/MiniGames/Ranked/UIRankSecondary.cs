@@ -12,9 +12,9 @@ public sealed class UIRankSecondary : UIPopWindow
         GameService.Instance.OnCSHouseGameExit(game.Uid);
     }
 
-    protected override void OnStart() => EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, SeeWhetherItGoesOn);
+    protected override void OnStart() => EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, CloseWhenSearchEnds);
 
-    private void SeeWhetherItGoesOn()
+    private void CloseWhenSearchEnds()
     {
         if (FormTeamDataManager.Instance.GetHouseGameData()?.GameData?.Phase != Phase.Matching) Close();
     }

@@ -10,7 +10,7 @@ public sealed class UIRankWindowsSample : Sample
         new() { Uid = 1, Nickname = "小满", PhotoUrl = "avatar:300001" }, new() { Uid = 2, Nickname = "大熊", PhotoUrl = "avatar:300004" }
     ];
 
-    public override double Time => 3;
+    public override double SecondsUntilPicture => 3;
 
     public void Matched() => Open(UIDef.UIRankGameMatchSuccess, new SCHouseGameUpdate
     {

@@ -56,7 +56,7 @@ public sealed partial class MainUISeek
     private void UpdateTargetList(SCFindSomethingInfoPush info)
     {
         var index = info.CurrentStage;
-        if (m_CurrentStateIndex < index) HoldClock(info);
+        if (m_CurrentStateIndex < index) AnnounceNextStage(info);
         if (index != m_CurrentStateIndex)
         {
             foreach (var uuid in m_MagnifyingList) m_SeekTargetDic.GetValueOrDefault(uuid)?.ResetScale();
@@ -76,7 +76,7 @@ public sealed partial class MainUISeek
     }
 
     /// <summary>Announces the next stage of the level, and stops the clock meanwhile.</summary>
-    private void HoldClock(SCFindSomethingInfoPush info)
+    private void AnnounceNextStage(SCFindSomethingInfoPush info)
     {
         m_LockTime = true;
         m_UISeekMiddleState.SetData(info);

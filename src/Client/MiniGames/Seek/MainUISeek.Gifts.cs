@@ -55,10 +55,10 @@ public sealed partial class MainUISeek
     }
 
     /// <summary>When the player's gift has been announced to everyone, tells the server that they have finished choosing.</summary>
-    private void OnGiftEvent(Event happening)
+    private void OnGiftEvent(Event giftEvent)
     {
-        if (sendingGiftId == 0 || happening.TypeId != Event.Types.EventType.FennikGift
-            || happening.Item?.TypeId != sendingGiftId || happening.FromUid != DataManager.Instance.uid) return;
+        if (sendingGiftId == 0 || giftEvent.TypeId != Event.Types.EventType.FennikGift
+            || giftEvent.Item?.TypeId != sendingGiftId || giftEvent.FromUid != DataManager.Instance.uid) return;
         sendingGiftId = 0;
         GameService.Instance.OnCSFindSomethingGiftEnd();
     }

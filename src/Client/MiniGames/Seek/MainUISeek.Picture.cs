@@ -55,16 +55,16 @@ public sealed partial class MainUISeek
     /// <summary>
     /// Returns the item that the player probably meant to click on, because items can overlap. Items that are needed now come first.
     /// </summary>
-    internal SeekItemBtn Choose(SeekItemBtn pressed)
+    internal SeekItemBtn FindClickedItem(SeekItemBtn clickedItem)
     {
-        var pointer = World.Input.Frame.Pointer;
-        if (pressed.DistanceTo(pointer) > Corner) return pressed;
+        var pointer = World.Input.Frame.PointerPosition;
+        if (clickedItem.DistanceTo(pointer) > Corner) return clickedItem;
         return content.Object.GetAllBelow<SeekItemBtn>().Where(item => item.DistanceTo(pointer) <= 1)
-            .OrderByDescending(IsWanted).ThenBy(m_SeekTargetDic.ContainsValue).ThenBy(item => item.DistanceTo(pointer))
-            .FirstOrDefault(pressed);
+            .OrderByDescending(IsNeeded).ThenBy(m_SeekTargetDic.ContainsValue).ThenBy(item => item.DistanceTo(pointer))
+            .FirstOrDefault(clickedItem);
     }
 
-    private static bool IsWanted(SeekItemBtn item) => Game?.FindSomethingInfo is { } info && info.CurrentStage < info.Stages.Count
+    private static bool IsNeeded(SeekItemBtn item) => Game?.FindSomethingInfo is { } info && info.CurrentStage < info.Stages.Count
         && info.Stages[info.CurrentStage].Targets.Any(
             target =>
                 target.Finish < target.Count
@@ -76,12 +76,12 @@ public sealed partial class MainUISeek
         m_SeekTargetDic.Clear();
         m_MagnifyingList.Clear();
         foreach (var item in info.Items.Values) AddItem(item, false);
-        Arrange();
+        FitPicture();
         scroll.Share = 0;
     }
 
     /// <summary>Fits the picture into the available space. On a wide screen, the whole picture is visible at once.</summary>
-    private void Arrange()
+    private void FitPicture()
     {
         if (Game?.FindSomethingInfo is not { } info) return;
         Get<UIRect>()!.LayoutNow();
@@ -93,17 +93,17 @@ public sealed partial class MainUISeek
         content.Size = new Vector2(width, 0);
         scroll.Get<UIRect>()!.Size = new Vector2(MathF.Min(width, room.X), 0);
         middle = new Vector2(width / 2, m_ServerHeight * m_ScalePos);
-        foreach (var item in m_SeekTargetDic.Values) item.Put(m_ScalePos, middle);
+        foreach (var item in m_SeekTargetDic.Values) item.SetLayout(m_ScalePos, middle);
     }
 
     private SeekItemBtn AddItem(FindSomething.Types.Item item, bool isNew)
     {
-        var made = itemTemplate.CopyTo(content.Object);
-        made.IsActive = true;
-        var button = made.Get<SeekItemBtn>()!;
+        var copy = itemTemplate.CopyTo(content.Object);
+        copy.IsActive = true;
+        var button = copy.Get<SeekItemBtn>()!;
         m_SeekTargetDic.TryAdd(item.Uuid, button);
         button.SetData(item, isNew, m_IsSelfPlaying);
-        button.Put(m_ScalePos, middle);
+        button.SetLayout(m_ScalePos, middle);
         return button;
     }
 
@@ -112,9 +112,9 @@ public sealed partial class MainUISeek
         UpdateData();
         if (Game?.FindSomethingInfo is null) return;
         var found = push.RemoveItem is { } removed ? m_SeekTargetDic.GetValueOrDefault(removed.Uuid) : null;
-        ShowVerdict(push, found);
+        ShowClickResult(push, found);
         if (push.ClickWrongItem != 0) SoundManager.Instance.PlayEffectMusic(Sounds + "Error");
-        if (found is not null) Take(push, found);
+        if (found is not null) RemoveFoundItem(push, found);
         else ShowMagnifiers();
         // Put the new item behind all others.
         if (push.FlushItem is { } fresh) AddItem(fresh, true).Object.ChildIndex = 1;
@@ -126,42 +126,42 @@ public sealed partial class MainUISeek
         m_MagnifyingCanUseTime = push.MagnifierCoolDownTs;
     }
 
-    private void ShowVerdict(SCFindSomethingFlushPush push, SeekItemBtn? found)
+    private void ShowClickResult(SCFindSomethingFlushPush push, SeekItemBtn? found)
     {
         if (push.CountDownOffset == 0)
         {
-            if (found is not null && !push.RemoveItem.ChestMagnifier) PutAt(correctMark, found);
+            if (found is not null && !push.RemoveItem.ChestMagnifier) CopyToItem(correctMark, found);
             return;
         }
-        var (template, at) = push.CountDownOffset < 0
+        var (template, item) = push.CountDownOffset < 0
             ? (timePenalty, m_SeekTargetDic.GetValueOrDefault(push.ClickWrongItem))
             : (timeBonus, found);
-        if (at is not null) PutAt(template.Object, at).Get<UISeekReward>()!.SetData(push.CountDownOffset);
+        if (item is not null) CopyToItem(template.Object, item).Get<UISeekReward>()!.SetData(push.CountDownOffset);
     }
 
-    private SceneObject PutAt(SceneObject template, SeekItemBtn item)
+    private SceneObject CopyToItem(SceneObject template, SeekItemBtn item)
     {
-        var made = template.CopyTo(content.Object);
-        made.Get<UIRect>()!.Offset = item.Get<UIRect>()!.Offset;
-        made.IsActive = true;
-        return made;
+        var copy = template.CopyTo(content.Object);
+        copy.Get<UIRect>()!.Offset = item.Get<UIRect>()!.Offset;
+        copy.IsActive = true;
+        return copy;
     }
 
-    private void Take(SCFindSomethingFlushPush push, SeekItemBtn found)
+    private void RemoveFoundItem(SCFindSomethingFlushPush push, SeekItemBtn found)
     {
-        var place = found.Transform.Position;
+        var position = found.Transform.Position;
         if (push.RemoveItem.ChestMagnifier)
         {
             var flying = flyingMagnifier.Object.CopyTo(flyingMagnifier.Object.Parent);
             flying.IsActive = true;
-            flying.Transform.Position = place;
+            flying.Transform.Position = position;
             flying.Get<UISeekMagnifier>()!.SetEndPos(magnifierButton.Transform.Position, ShowMagnifiers);
         }
         else
         {
             ShowMagnifiers();
         }
-        if (push.Gift.ContainsKey(DataManager.Instance.uid)) ShowGiftIcon(place);
+        if (push.Gift.ContainsKey(DataManager.Instance.uid)) ShowGiftIcon(position);
         found.DestroySelf();
         m_SeekTargetDic.Remove(push.RemoveItem.Uuid);
         SoundManager.Instance.PlayEffectMusic(Sounds + "Yes");

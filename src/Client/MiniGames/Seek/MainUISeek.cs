@@ -109,7 +109,7 @@ public sealed partial class MainUISeek : UITopWindow
     protected override void OnFrame()
     {
         if (Game is not { FindSomethingInfo: { } info } game) return;
-        if (room != Room) Arrange();
+        if (room != Room) FitPicture();
         if (m_IsSelfPlaying)
         {
             var isOthers = game.CurrentSlidePlayerId != 0 && game.CurrentSlidePlayerId != DataManager.Instance.uid;
@@ -152,8 +152,8 @@ public sealed partial class MainUISeek : UITopWindow
         }
         if (info.Level != m_CurrentLevel) BeginLevel(info);
         m_CurrentLevel = info.Level;
-        if (info.State == State.Win) EndWell(game);
-        else if (info.State == State.Failed) EndBadly(game);
+        if (info.State == State.Win) OnLevelWon(game);
+        else if (info.State == State.Failed) OnLevelLost(game);
         m_LevelTxt.Value = $"关卡{info.Level}";
         if (info.EndTimestamp != m_EndTimestamp)
         {
@@ -177,7 +177,7 @@ public sealed partial class MainUISeek : UITopWindow
         if (info.Gift.ContainsKey(DataManager.Instance.uid)) ShowGiftIcon(null);
     }
 
-    private void EndWell(SubGameFindSomething game)
+    private void OnLevelWon(SubGameFindSomething game)
     {
         var offer = game.FindSomethingFlushInfo?.Gift.GetValueOrDefault(DataManager.Instance.uid);
         this.After(WinDelay, () =>
@@ -189,7 +189,7 @@ public sealed partial class MainUISeek : UITopWindow
         FormTeamDataManager.Instance.TrackPointGameResult(FormTeamDataManager.ResultEnum.Win, -1);
     }
 
-    private void EndBadly(SubGameFindSomething game)
+    private void OnLevelLost(SubGameFindSomething game)
     {
         if (game.FindSomethingFlushInfo is { FailedFoundItem: not 0 } last) MoveToTarget(last.FailedFoundItem);
         giftIcon.Hide();

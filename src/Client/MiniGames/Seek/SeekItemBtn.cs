@@ -42,10 +42,10 @@ public sealed class SeekItemBtn : Component
 
     /// <summary>Sets the item's position and size in the picture.</summary>
     /// <param name="scale">The length of one server unit on the screen.</param>
-    public void Put(float scale, Vector2 middle)
+    public void SetLayout(float scale, Vector2 pictureCentre)
     {
         this.scale = scale;
-        if (m_Item is { Position: { } place }) Get<UIRect>()!.Offset = new Vector2(place.X, place.Y) * scale - middle;
+        if (m_Item is { Position: { } position }) Get<UIRect>()!.Offset = new Vector2(position.X, position.Y) * scale - pictureCentre;
         ResetSize();
     }
 
@@ -69,7 +69,7 @@ public sealed class SeekItemBtn : Component
         Object.DestroyAfter(GoTime);
     }
 
-    public void OnClick() => screen.Choose(this).Click();
+    public void OnClick() => screen.FindClickedItem(this).Click();
 
     private void Click()
     {

@@ -46,7 +46,7 @@ public sealed class SubGameFindSomething : SubGameBase
     public bool IsSelfPlaying() => FindSomethingInfo?.Players.Contains(DataManager.Instance.uid) == true;
 
     /// <summary>Leaves the game for good, and returns to the lobby.</summary>
-    public static void Exit() => GameService.Instance.OnCSFindSomethingExit(_ => SubGameManager.Instance.GoHome());
+    public static void Exit() => GameService.Instance.OnCSFindSomethingExit(_ => SubGameManager.Instance.ReturnToLobby());
 
     protected override void OnGift(GiftManager.GiftInfo gift, bool show) => showGiftView?.Invoke(show);
 
@@ -75,7 +75,7 @@ public sealed class SubGameFindSomething : SubGameBase
         if (push.IsBreak)
         {
             if (IsSelfPlaying()) Exit();
-            else SubGameManager.Instance.GoHome();
+            else SubGameManager.Instance.ReturnToLobby();
         }
         else if (push.PlayerId is [var only] && only == DataManager.Instance.uid)
         {

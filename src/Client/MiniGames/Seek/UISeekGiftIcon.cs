@@ -17,15 +17,15 @@ public sealed class UISeekGiftIcon : Component
     private bool isFlying;
 
     /// <param name="from">The position in the world where the icon appears, or null to show it in its place at once.</param>
-    public void Show(Vector3? from, Action arrived)
+    public void Show(Vector3? from, Action onArrived)
     {
         if (from is not { } start)
         {
             staticIcon.IsActive = true;
-            arrived();
+            onArrived();
             return;
         }
-        (m_StartPos, m_CallBack, isFlying) = (start, arrived, false);
+        (m_StartPos, m_CallBack, isFlying) = (start, onArrived, false);
         flyIcon.Transform.Position = start;
         flyIcon.IsActive = true;
         Get<Animator>()!.Play("Found");

@@ -42,7 +42,7 @@ public sealed class UISeekLevelGift : UIPopWindow<UISeekLevelGift.Arg>
             ("param2", gift.IsSpecial ? gift.Id.ToString() : ""), ("param3", FormTeamDataManager.Instance.GameUid));
     }
 
-    public void OnSendClick() => SubGameGifts.Give(arg.gift, arg.targetPlayer.User.Uid, "UISeekLevelGift", () =>
+    public void OnSendClick() => SubGameGifts.BuyGift(arg.gift, arg.targetPlayer.User.Uid, "UISeekLevelGift", () =>
     {
         alreadySend = true;
         arg.onSendGift();
@@ -56,7 +56,7 @@ public sealed class UISeekLevelGift : UIPopWindow<UISeekLevelGift.Arg>
         if (!alreadySend) GameService.Instance.OnCSFindSomethingGiftEnd();
     }
 
-    protected override void OnFrame() => SubGameGifts.CloseWithout(arg.targetPlayer.User.Uid, this);
+    protected override void OnFrame() => SubGameGifts.CloseIfReceiverLeft(arg.targetPlayer.User.Uid, this);
 
     /// <param name="onClose">Called with true if the player has sent the gift, and with false if they haven't.</param>
     public sealed record Arg(HouseGamePlayer targetPlayer, GiftGoods gift, Action onSendGift, Action<bool> onClose);

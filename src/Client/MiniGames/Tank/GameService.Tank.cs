@@ -96,5 +96,5 @@ public sealed partial class GameService
     private void OnTankBattleAgainPush(SCTankBattleAgainPush push) =>
         EventDispatcher.Instance.DispatchEvent(EventType.TankBattleAgainPush, push);
 
-    private static DefProto.Vector2 Flat(Vector3 place) => new() { X = place.X, Y = place.Y };
+    private static DefProto.Vector2 Flat(Vector3 position) => new() { X = position.X, Y = position.Y };
 }

@@ -12,10 +12,10 @@ public sealed class SubGameEnemyTank : SubGameTank
     /// <summary>
     /// How many tiles an enemy may drive past its last reported position. If it went further, it would have to jump back again and again.
     /// </summary>
-    private const float FarthestGuess = 1.7f;
+    private const float MaxPrediction = 1.7f;
 
     /// <summary>Enemies choose one of these directions at random. Down is the most frequent, because the players' base is there.</summary>
-    private static readonly FaceTo[] Ways =
+    private static readonly FaceTo[] Directions =
         [FaceTo.Ftup, FaceTo.Ftleft, FaceTo.Ftleft, FaceTo.Ftright, FaceTo.Ftright, FaceTo.Ftdown, FaceTo.Ftdown, FaceTo.Ftdown];
 
     private static readonly Color _flickerColor = new(1, 0.5f, 0.5f);
@@ -38,14 +38,14 @@ public sealed class SubGameEnemyTank : SubGameTank
     {
         base.OnInitData();
         _moveTimer = 0;
-        _attackTimer = DrawPause();
+        _attackTimer = GetRandomAttackInterval();
         _controller?.Touched += OnTouched;
     }
 
     protected override void MoveToTarget()
     {
         if (_subGame is { IsFreezeTimeBuff: true }) DriveToward(tankData.Position);
-        else if (Vector3.Dot(Transform.Position - tankData.Position, SubGameTankBattle.FaceToForward(CurrentFaceTo)) < FarthestGuess)
+        else if (Vector3.Dot(Transform.Position - tankData.Position, SubGameTankBattle.FaceToForward(CurrentFaceTo)) < MaxPrediction)
             Drive(tankData.Speed);
     }
 
@@ -55,7 +55,7 @@ public sealed class SubGameEnemyTank : SubGameTank
         if (ControlBySelf() && (_attackTimer -= World.Time.Delta) <= 0)
         {
             Fire();
-            _attackTimer = DrawPause();
+            _attackTimer = GetRandomAttackInterval();
         }
         if (!ShowFrost() && tankData.WithProp) Flicker();
     }
@@ -72,7 +72,7 @@ public sealed class SubGameEnemyTank : SubGameTank
         MoveByLocal();
     }
 
-    private float DrawPause() =>
+    private float GetRandomAttackInterval() =>
         tankData.AttackIntervalMin + World.Random.NextSingle() * (tankData.AttackIntervalMax - tankData.AttackIntervalMin);
 
     /// <summary>Colours the enemy blue while it is frozen. Returns whether it is.</summary>
@@ -99,7 +99,7 @@ public sealed class SubGameEnemyTank : SubGameTank
         var face = CurrentFaceTo;
         if ((_moveTimer -= World.Time.Step) <= 0)
         {
-            face = Ways[World.Random.Next(Ways.Length)];
+            face = Directions[World.Random.Next(Directions.Length)];
             _moveTimer = _turnIntervalMin + World.Random.NextSingle() * (_turnIntervalMax - _turnIntervalMin);
         }
         var position = Transform.Position;
@@ -117,9 +117,9 @@ public sealed class SubGameEnemyTank : SubGameTank
     private void OnTouched(Collider other, Vector3 normal)
     {
         if (!CanAct) return;
-        var way = other.Transform.Position - Transform.Position;
-        var ahead = SubGameTankBattle.FaceToForward(CurrentFaceTo);
-        if (Maths.Normalize(new Vector3(way.X, 0, 0)) != ahead && Maths.Normalize(new Vector3(0, way.Y, 0)) != ahead) return;
+        var offset = other.Transform.Position - Transform.Position;
+        var forward = SubGameTankBattle.FaceToForward(CurrentFaceTo);
+        if (Maths.Normalize(new Vector3(offset.X, 0, 0)) != forward && Maths.Normalize(new Vector3(0, offset.Y, 0)) != forward) return;
         var now = World.Time.RealNow;
         if (now - _lastObstacleTurn <= ObstaclePause) return;
         (_moveTimer, _lastObstacleTurn) = (0, now);

@@ -48,12 +48,12 @@ public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
             GameService.Instance.TankBattleTakeProp(prop.Uid, _ => SoundManager.Instance.PlayEffectMusic(GetPropAudioPath));
             return;
         }
-        if (IceAt(other) is { } ice && !_collideIces.Contains(ice)) _collideIces.Add(ice);
+        if (GetIceUid(other) is { } ice && !_collideIces.Contains(ice)) _collideIces.Add(ice);
     }
 
     void ITriggerListener.OnTriggerExit(Collider other)
     {
-        if (IceAt(other) is { } ice) _collideIces.Remove(ice);
+        if (GetIceUid(other) is { } ice) _collideIces.Remove(ice);
     }
 
     protected override void OnInitData()
@@ -87,7 +87,7 @@ public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
         _idleAudioObj?.IsActive = isOn && !_isMoving;
     }
 
-    private static long? IceAt(Collider other) =>
+    private static long? GetIceUid(Collider other) =>
         other.Object.GetAbove<SubGameTankMapItem>()?.ItemData is { ItemType: TankBattle.Types.MapItemType.Ice } ice ? ice.Uid : null;
 
     private void MoveByLocal()
@@ -100,7 +100,7 @@ public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
         {
             _isMoving = true;
             _iceEffectKeepTimer = _iceEffectKeepDuration;
-            TurnTo(FaceOf(MoveVector));
+            TurnTo(GetFacing(MoveVector));
             Turn();
             Drive(tankData.Speed * (_hasIceEffect ? _iceEffectFactor : 1));
         }
@@ -119,9 +119,9 @@ public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
         }
     }
 
-    private static FaceTo FaceOf(Vector2 way) => MathF.Abs(way.Y) > MathF.Abs(way.X)
-        ? way.Y > 0 ? FaceTo.Ftup : FaceTo.Ftdown
-        : way.X > 0 ? FaceTo.Ftright : FaceTo.Ftleft;
+    private static FaceTo GetFacing(Vector2 direction) => MathF.Abs(direction.Y) > MathF.Abs(direction.X)
+        ? direction.Y > 0 ? FaceTo.Ftup : FaceTo.Ftdown
+        : direction.X > 0 ? FaceTo.Ftright : FaceTo.Ftleft;
 
     private void UpdateBuff(TankBattle.Types.Tank dat)
     {

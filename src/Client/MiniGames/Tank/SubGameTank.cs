@@ -10,14 +10,14 @@ namespace Client;
 public abstract partial class SubGameTank : Component
 {
     private const float SyncInterval = 0.1f;
-    private const float MuzzleReach = 0.4f;
-    private const int BirthTime = 1000;
+    private const float MuzzleDistance = 0.4f;
+    private const int SpawnTime = 1000;
 
     /// <summary>How far a tank may be from its reported position, in tiles. If it is farther away, it is moved there at once.</summary>
-    private const float FarAway = 2;
+    private const float MaxDeviation = 2;
 
     /// <summary>When the visible tank lags behind its real position, it moves this many times as fast as usual.</summary>
-    private const float CatchingUp = 2;
+    private const float CatchUpSpeedFactor = 2;
 
     private static readonly Color[] _tankColors = [Color.White, Color.White, new(0, 1, 0), new(1, 1, 0), Color.White];
 
@@ -36,7 +36,7 @@ public abstract partial class SubGameTank : Component
     private SceneObject? _model;
     private List<Model> _tankMats = [];
     private float _syncTimer = SyncInterval;
-    private Vector3 shownAt;
+    private Vector3 visiblePosition;
 
     [NotASetting]
     public TankData tankData { get; private set; } = new();
@@ -64,12 +64,12 @@ public abstract partial class SubGameTank : Component
             AttackIntervalMin = dat.AttackIntervalMin,
             AttackIntervalMax = dat.AttackIntervalMax,
         };
-        shownAt = tankData.Position;
+        visiblePosition = tankData.Position;
         UpdateData(dat);
         var star = ResourceManager.Instance.LoadSceneObject(SubGameTankBattle.Folder + "Effects/TankStar");
         star?.Transform.Position = tankData.Position;
         SetSolid(false);
-        TimerScheduler.Instance.DelayCall(BirthTime, () =>
+        TimerScheduler.Instance.DelayCall(SpawnTime, () =>
         {
             Util.DestroySceneObject(star);
             if (!IsAlive) return;
@@ -126,7 +126,7 @@ public abstract partial class SubGameTank : Component
     {
         if (_subGame is not { } game || game.TankOwnBulletCount(tankData.Id) >= tankData.MaxBullet || !CanFire()) return;
         GameService.Instance.TankFire(
-            tankData.Id, CurrentFaceTo, Transform.Position + SubGameTankBattle.FaceToForward(CurrentFaceTo) * MuzzleReach);
+            tankData.Id, CurrentFaceTo, Transform.Position + SubGameTankBattle.FaceToForward(CurrentFaceTo) * MuzzleDistance);
     }
 
     public void PlayFireAnimation()
@@ -152,10 +152,10 @@ public abstract partial class SubGameTank : Component
     /// </summary>
     protected override void OnAfterFrame()
     {
-        shownAt = ControlBySelf()
+        visiblePosition = ControlBySelf()
             ? Transform.Position
-            : Maths.MoveTowards(shownAt, Transform.Position, CatchingUp * tankData.Speed * World.Time.Delta);
-        look.Transform.Position = shownAt;
+            : Maths.MoveTowards(visiblePosition, Transform.Position, CatchUpSpeedFactor * tankData.Speed * World.Time.Delta);
+        look.Transform.Position = visiblePosition;
     }
 
     /// <summary>Checks a few times per second whether the tank has moved, and its new position must be sent to the server.</summary>
@@ -182,7 +182,7 @@ public abstract partial class SubGameTank : Component
             Turn();
             ForceSetPosition(tankData.Position);
         }
-        if (Vector3.Distance(Transform.Position, tankData.Position) > FarAway) ForceSetPosition(tankData.Position);
+        if (Vector3.Distance(Transform.Position, tankData.Position) > MaxDeviation) ForceSetPosition(tankData.Position);
         else MoveToTarget();
     }
 
@@ -215,10 +215,10 @@ public abstract partial class SubGameTank : Component
     /// <summary>Drives the tank forward until something is in its way.</summary>
     protected void Drive(float speed) => _controller?.Move(SubGameTankBattle.FaceToForward(CurrentFaceTo) * (speed * World.Time.Step));
 
-    protected void DriveToward(Vector3 place)
+    protected void DriveToward(Vector3 target)
     {
         var position = Transform.Position;
-        _controller?.Move(Maths.MoveTowards(position, place, tankData.Speed * World.Time.Step) - position);
+        _controller?.Move(Maths.MoveTowards(position, target, tankData.Speed * World.Time.Step) - position);
     }
 
     private void SetSolid(bool isSolid)

@@ -39,12 +39,12 @@ public sealed partial class SubGameTankBattle
     {
         removedBullets.Add(bulletId);
         if (!_bulletsMap.Remove(bulletId, out var bullet) || !bullet.IsAlive) return;
-        var host = bullet.bulletData.HostTankId;
-        if (_tankOwnBullet.TryGetValue(host, out var count)) _tankOwnBullet[host] = count - 1;
+        var ownerTankId = bullet.bulletData.HostTankId;
+        if (_tankOwnBullet.TryGetValue(ownerTankId, out var count)) _tankOwnBullet[ownerTankId] = count - 1;
         if (withEffect)
         {
             ShowEffect(ExplosionFXPath, position, 2000);
-            if (SelfTankID == host) PlatformCompatManager.Instance.Vibrate(1);
+            if (SelfTankID == ownerTankId) PlatformCompatManager.Instance.Vibrate(1);
         }
         Util.DestroySceneObject(bullet);
     }
@@ -62,12 +62,12 @@ public sealed partial class SubGameTankBattle
 
     private void CreateTank(long id, TankBattle.Types.Tank dat)
     {
-        if (ResourceManager.Instance.LoadSceneObject(TankPrefabPath) is not { } made) return;
+        if (ResourceManager.Instance.LoadSceneObject(TankPrefabPath) is not { } tankObject) return;
         SubGameTank tank;
         if (dat.PlayerType is PlayerType.Pplayer1 or PlayerType.Pplayer2)
         {
-            made.SetParent(_playerRoot);
-            var player = made.Add<SubGamePlayerTank>();
+            tankObject.SetParent(_playerRoot);
+            var player = tankObject.Add<SubGamePlayerTank>();
             tank = player;
             if (GetPlayerInfo(DataManager.Instance.uid) is { } self && self.Number == (int)dat.PlayerType)
             {
@@ -77,11 +77,11 @@ public sealed partial class SubGameTankBattle
         }
         else
         {
-            made.SetParent(_enemyRoot);
-            tank = made.Add<SubGameEnemyTank>();
+            tankObject.SetParent(_enemyRoot);
+            tank = tankObject.Add<SubGameEnemyTank>();
         }
-        made.Transform.Position = Place(dat.Position);
-        made.Transform.Rotation = FaceToRotation(dat.FaceTo);
+        tankObject.Transform.Position = Place(dat.Position);
+        tankObject.Transform.Rotation = FaceToRotation(dat.FaceTo);
         _tanksMap[id] = tank;
         tank.InitData(dat);
     }

@@ -47,7 +47,7 @@ public sealed partial class SubGameTankBattle
 
     public static float RoundToQuarter(float f) => MathF.Round(f * 4) * 0.25f;
 
-    internal static Vector3 Place(DefProto.Vector2? flat) => new(flat?.X ?? 0, flat?.Y ?? 0, 0);
+    internal static Vector3 Place(DefProto.Vector2? position) => new(position?.X ?? 0, position?.Y ?? 0, 0);
 
     private void FindRoots()
     {
@@ -65,7 +65,7 @@ public sealed partial class SubGameTankBattle
         if (data.Map is { Size: { } size } map)
         {
             CreateMap(map);
-            FrameCamera(size.X, size.Y);
+            FitCameraToField(size.X, size.Y);
         }
         SyncBulletImmediate = SyncTankImmediate = true;
         FormTeamDataManager.Instance.TrackPointGameStart();
@@ -91,10 +91,10 @@ public sealed partial class SubGameTankBattle
     }
 
     /// <summary>Shows the whole field with its border. On a portrait screen, there is also room for the controls below the field.</summary>
-    private static void FrameCamera(float width, float height)
+    private static void FitCameraToField(float width, float height)
     {
-        if (World.Current.Visuals.Main?.Get<BoardView>() is not { } view) return;
-        view.Move(
+        if (World.Current.Visuals.MainCamera?.Get<BoardView>() is not { } view) return;
+        view.MoveToBoard(
             new Vector3((width + 1) * 0.5f, (height + 1) * 0.5f - 2.5f, view.Transform.Position.Z), new Vector2(width + 2, height + 2));
     }
 

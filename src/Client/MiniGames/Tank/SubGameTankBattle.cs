@@ -149,7 +149,7 @@ public sealed partial class SubGameTankBattle : SubGameBase
 
     private void OnTankBattleAgainPush(SCTankBattleAgainPush dat)
     {
-        if (dat.Canceled) SubGameManager.Instance.GoHome();
+        if (dat.Canceled) SubGameManager.Instance.ReturnToLobby();
     }
 
     protected override void OnGift(GiftManager.GiftInfo gift, bool show)

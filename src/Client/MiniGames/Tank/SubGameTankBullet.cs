@@ -13,7 +13,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
     private const string HitAudioPath = SubGameTankBattle.Folder + "Sound/Hit.wav";
     private const string ChunkName = "Chunk";
     private const float SyncInterval = 0.1f;
-    private const float FarAway = 2;
+    private const float MaxDeviation = 2;
 
     /// <summary>The type of armoured tanks. A special sound is played when the player hits one.</summary>
     private const int ArmouredTank = 6;
@@ -42,7 +42,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
     private SubGameTankBattle? _subGame =>
         field ??= SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>();
 
-    private bool IsOwn => _subGame is { SelfTankID: not 0 } game && game.SelfTankID == bulletData.HostTankId;
+    private bool IsFromOwnTank => _subGame is { SelfTankID: not 0 } game && game.SelfTankID == bulletData.HostTankId;
 
     public static SubGameTankBullet? CreateBullet(TankBattle.Types.Bullet bulletData, SceneObject? root)
     {
@@ -56,10 +56,10 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
             || tank.tankData.PlayerType == PlayerType.Penemy
             // Don't show the shot if the bullet is far from its tank, because it was fired earlier. The player's own tank may just have
             // driven on.
-            || (!bullet.IsOwn && Vector3.Distance(tank.Transform.Position, position) >= 1))
+            || (!bullet.IsFromOwnTank && Vector3.Distance(tank.Transform.Position, position) >= 1))
             return bullet;
         tank.PlayFireAnimation();
-        if (bullet.IsOwn) SoundManager.Instance.PlayEffectMusic(FireAudioPath, volume: 0.5f);
+        if (bullet.IsFromOwnTank) SoundManager.Instance.PlayEffectMusic(FireAudioPath, volume: 0.5f);
         return bullet;
     }
 
@@ -83,7 +83,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
         if (!ControlBySelf()) bulletData.Position = SubGameTankBattle.Place(dat.Position);
     }
 
-    public bool ControlBySelf() => _subGame is { } game && (bulletData.HostPlayerType == PlayerType.Penemy ? game.IsHost : IsOwn);
+    public bool ControlBySelf() => _subGame is { } game && (bulletData.HostPlayerType == PlayerType.Penemy ? game.IsHost : IsFromOwnTank);
 
     void ITriggerListener.OnTriggerEnter(Collider other)
     {
@@ -111,7 +111,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
             SyncPosition();
         }
         // Reported positions arrive late. Use them only to move the bullet forward, and never through an obstacle.
-        else if (wall is null && Vector3.Dot(bulletData.Position - Transform.Position, Transform.Up) > FarAway)
+        else if (wall is null && Vector3.Dot(bulletData.Position - Transform.Position, Transform.Up) > MaxDeviation)
         {
             Transform.Position = bulletData.Position;
         }
@@ -144,26 +144,26 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
 
     private void StrikeTank(SubGameTank tank)
     {
-        if (tank.tankData.TankType == ArmouredTank && IsOwn) PlayHit();
+        if (tank.tankData.TankType == ArmouredTank && IsFromOwnTank) PlayHitSound();
         Strike(position => GameService.Instance.TankHitTank(bulletData.Id, tank.tankData.Id, position));
     }
 
     private void StrikeTile(ItemType kind, Collider other)
     {
         if (!Stops(kind)) return;
-        if (kind is ItemType.AirWall or ItemType.IronWall && IsOwn) PlayHit();
+        if (kind is ItemType.AirWall or ItemType.IronWall && IsFromOwnTank) PlayHitSound();
         if (kind == ItemType.AirWall) Strike(position => GameService.Instance.TankHitNothing(bulletData.Id, position));
         else Strike(position => HitMapItem(other, position));
     }
 
-    private static void PlayHit() => SoundManager.Instance.PlayEffectMusic(HitAudioPath, volume: 0.5f);
+    private static void PlayHitSound() => SoundManager.Instance.PlayEffectMusic(HitAudioPath, volume: 0.5f);
 
     /// <summary>Reports a hit to the server, and removes the bullet.</summary>
-    private void Strike(Action<Vector3> tell)
+    private void Strike(Action<Vector3> report)
     {
         hasDealCollision = true;
         var position = Transform.Position;
-        tell(position);
+        report(position);
         _subGame?.DeleteBulletInstance(bulletData.Id, true, position);
     }
 
@@ -172,16 +172,16 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
     /// </summary>
     private void HitMapItem(Collider other, Vector3 position)
     {
-        var ahead = SubGameTankBattle.FaceToForward(bulletData.FaceTo);
+        var forward = SubGameTankBattle.FaceToForward(bulletData.FaceTo);
         var isDeep = bulletData.Power > 1;
-        var (depth, shift) = isDeep ? (0.2f, ahead * 0.125f) : (0.1f, Vector3.Zero);
+        var (depth, shift) = isDeep ? (0.2f, forward * 0.125f) : (0.1f, Vector3.Zero);
         var wall = other.Transform.Position;
         var isUpright = bulletData.FaceTo is FaceTo.Ftup or FaceTo.Ftdown;
         var center = isUpright
             ? new Vector3(SubGameTankBattle.RoundToQuarter(position.X), wall.Y, 0)
             : new Vector3(wall.X, SubGameTankBattle.RoundToQuarter(position.Y), 0);
-        World.Physics.OverlapBox(
-            center + shift, isUpright ? new Vector3(0.4f, depth, 0) : new Vector3(depth, 0.4f, 0), struck, triggers: true);
+        World.Physics.FindInBox(
+            center + shift, isUpright ? new Vector3(0.4f, depth, 0) : new Vector3(depth, 0.4f, 0), struck, includeTriggers: true);
         hitMapItemState.Clear();
         foreach (var piece in struck)
         {
@@ -192,7 +192,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
                 hitMapItemState[tile.Uid] = 0;
                 break;
             }
-            hitMapItemState[tile.Uid] = hitMapItemState.GetValueOrDefault(tile.Uid) | PieceOf(piece.Object.Name);
+            hitMapItemState[tile.Uid] = hitMapItemState.GetValueOrDefault(tile.Uid) | GetPieceBit(piece.Object.Name);
         }
         GameService.Instance.TankHitMap(
             bulletData.Id,
@@ -201,8 +201,8 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
             position);
     }
 
-    private static int PieceOf(string name) =>
-        name.StartsWith(ChunkName, StringComparison.Ordinal) && int.TryParse(name.AsSpan(ChunkName.Length), out var number)
+    private static int GetPieceBit(string objectName) =>
+        objectName.StartsWith(ChunkName, StringComparison.Ordinal) && int.TryParse(objectName.AsSpan(ChunkName.Length), out var number)
             ? 1 << number
             : 0;
 

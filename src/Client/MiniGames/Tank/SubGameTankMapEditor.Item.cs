@@ -44,7 +44,7 @@ public sealed partial class SubGameTankMapEditor
                 showGo = null;
                 host.Find(Background)?.IsActive = true;
             }
-            if (itemType != ItemType.MapItem || MakePreview(kind, mask) is not { } preview) return;
+            if (itemType != ItemType.MapItem || CreatePreview(kind, mask) is not { } preview) return;
             host.Find(Background)?.IsActive = false;
             preview.SetParent(host);
             preview.Transform.LocalPosition = new Vector3(0, 0, 10);

@@ -55,7 +55,7 @@ public sealed partial class SubGameTankMapEditor : Component
         button.Get<Toggle>()?.Changed.Add(isOn => OnItemSelectChange(isOn, ItemType.MapItem, kind, mask));
         if (TableManager.Instance.GetTankMapItemByID((int)kind) is not { } row) return;
         button.GetBelow<TextInWorld>()?.Text = row.Name ?? "";
-        if (MakePreview(kind, mask) is not { } preview) return;
+        if (CreatePreview(kind, mask) is not { } preview) return;
         preview.SetParent(button);
         preview.Transform.LocalPosition = new Vector3(0, 0, -1);
         preview.Transform.LocalScale = PreviewScale;
@@ -72,7 +72,7 @@ public sealed partial class SubGameTankMapEditor : Component
         map = new Item?[MapWidth + 2, MapHeight + 2];
         for (var x = 1; x <= MapWidth; x++)
             for (var y = 1; y <= MapHeight; y++) map[x, y] = CreateCell(x, y);
-        if (World.Visuals.Main is not { } camera) return;
+        if (World.Visuals.MainCamera is not { } camera) return;
         camera.Transform.Position = new Vector3((MapWidth + 1) * 0.5f, (MapHeight + 1) * 0.5f - 5.5f, camera.Transform.Position.Z);
         camera.HalfHeight = MapWidth;
     }
@@ -93,17 +93,17 @@ public sealed partial class SubGameTankMapEditor : Component
     {
         CreateEmptyMap();
         var middle = (MapWidth + 1) / 2;
-        Put(middle, 1, MapItemType.Bastion, SubGameTankMapItem.FullChunkState);
-        Put(middle - 1, 1, MapItemType.Wall, SubGameTankMapItem.RightChunkState);
-        Put(middle - 1, 2, MapItemType.Wall, SubGameTankMapItem.RightDownChunkState);
-        Put(middle + 1, 1, MapItemType.Wall, SubGameTankMapItem.LeftChunkState);
-        Put(middle + 1, 2, MapItemType.Wall, SubGameTankMapItem.LeftDownChunkState);
-        Put(middle, 2, MapItemType.Wall, SubGameTankMapItem.DownChunkState);
-        PutBirthPlace(middle - 2, 1, ItemType.player1BornPos);
-        PutBirthPlace(middle + 2, 1, ItemType.player2BornPos);
-        PutBirthPlace(1, MapHeight, ItemType.enemy1BronPos);
-        PutBirthPlace(middle, MapHeight, ItemType.enemy2BronPos);
-        PutBirthPlace(MapWidth, MapHeight, ItemType.enemy3BronPos);
+        PlaceTile(middle, 1, MapItemType.Bastion, SubGameTankMapItem.FullChunkState);
+        PlaceTile(middle - 1, 1, MapItemType.Wall, SubGameTankMapItem.RightChunkState);
+        PlaceTile(middle - 1, 2, MapItemType.Wall, SubGameTankMapItem.RightDownChunkState);
+        PlaceTile(middle + 1, 1, MapItemType.Wall, SubGameTankMapItem.LeftChunkState);
+        PlaceTile(middle + 1, 2, MapItemType.Wall, SubGameTankMapItem.LeftDownChunkState);
+        PlaceTile(middle, 2, MapItemType.Wall, SubGameTankMapItem.DownChunkState);
+        PlaceSpawnPoint(middle - 2, 1, ItemType.player1BornPos);
+        PlaceSpawnPoint(middle + 2, 1, ItemType.player2BornPos);
+        PlaceSpawnPoint(1, MapHeight, ItemType.enemy1BronPos);
+        PlaceSpawnPoint(middle, MapHeight, ItemType.enemy2BronPos);
+        PlaceSpawnPoint(MapWidth, MapHeight, ItemType.enemy3BronPos);
     }
 
     /// <summary>Does nothing, because maps can't be stored in files yet.</summary>
@@ -121,7 +121,7 @@ public sealed partial class SubGameTankMapEditor : Component
         foreach (var shape in Shapes) AddMapItemButton(MapItemType.IronWall, shape);
     }
 
-    private static SceneObject? MakePreview(MapItemType kind, int mask)
+    private static SceneObject? CreatePreview(MapItemType kind, int mask)
     {
         var preview = SubGameTankBattle.CreateItem(kind);
         preview?.Get<SubGameTankMapItem>()?.SetData(new TankBattle.Types.MapItem { ChunkState = mask });
@@ -138,9 +138,9 @@ public sealed partial class SubGameTankMapEditor : Component
         return cell;
     }
 
-    private void Put(int x, int y, MapItemType kind, int mask) => map![x, y]!.ChangeState(ItemType.MapItem, kind, mask);
+    private void PlaceTile(int x, int y, MapItemType kind, int mask) => map![x, y]!.ChangeState(ItemType.MapItem, kind, mask);
 
-    private void PutBirthPlace(int x, int y, ItemType type)
+    private void PlaceSpawnPoint(int x, int y, ItemType type)
     {
         map![x, y]!.ChangeState(type, MapItemType.None, 0);
         map[x, y]!.Lock();

@@ -52,9 +52,9 @@ public abstract class UITankEndGift : UISubPopWindow
 
     private protected abstract void OnFailed(string code);
 
-    private protected void Send(GiftGoods gift)
+    private protected void SendGift(GiftGoods gift)
     {
-        var isBought = SubGameGifts.Give(gift, targetUid, Source, () => waittingGiftId = gift.Id, code =>
+        var isBought = SubGameGifts.BuyGift(gift, targetUid, Source, () => waittingGiftId = gift.Id, code =>
         {
             OnFailed(code);
             if (IsAlive) button.IsInteractable = true;
@@ -62,15 +62,15 @@ public abstract class UITankEndGift : UISubPopWindow
         if (isBought) button.IsInteractable = false;
     }
 
-    protected override void OnFrame() => SubGameGifts.CloseWithout(targetUid, this);
+    protected override void OnFrame() => SubGameGifts.CloseIfReceiverLeft(targetUid, this);
 
     private void OnShowGift(GiftManager.GiftInfo gift, bool show)
     {
-        var happening = gift.giftEvent;
+        var giftEvent = gift.giftEvent;
         if (show
             && waittingGiftId != 0
-            && happening.Item?.TypeId == waittingGiftId
-            && happening.FromUid == DataManager.Instance.uid
+            && giftEvent.Item?.TypeId == waittingGiftId
+            && giftEvent.FromUid == DataManager.Instance.uid
             && gift.TargetUid == targetUid)
             Close();
     }

@@ -11,7 +11,7 @@ public sealed class UITankEndGiftA : UITankEndGift
     public void OnSendGiftClick()
     {
         var chosen = GiftItemL.IsSelected ? GiftItemL : GiftItemR.IsSelected ? GiftItemR : null;
-        if (chosen?.GiftInfo is { } gift) Send(gift);
+        if (chosen?.GiftInfo is { } gift) SendGift(gift);
         else Util.ShowFlyText("请选择礼物", ShortHint);
     }
 
@@ -24,5 +24,5 @@ public sealed class UITankEndGiftA : UITankEndGift
         if (special is not null) TipText.Value = $"限时出现{special.Name}特别礼物！";
     }
 
-    private protected override void OnFailed(string code) => Util.ShowFlyText(SubGameGifts.FailureOf(code), LongHint);
+    private protected override void OnFailed(string code) => Util.ShowFlyText(SubGameGifts.GetFailureText(code), LongHint);
 }

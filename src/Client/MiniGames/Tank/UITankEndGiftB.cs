@@ -9,7 +9,7 @@ public sealed class UITankEndGiftB : UITankEndGift
 
     public void OnSendClick()
     {
-        if (gift.GiftInfo is { } offer) Send(offer);
+        if (gift.GiftInfo is { } offer) SendGift(offer);
     }
 
     private protected override void ShowGifts()

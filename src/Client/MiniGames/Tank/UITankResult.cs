@@ -17,13 +17,13 @@ public abstract class UITankResult : UIPopWindow
         BtnClose?.Object.IsActive = subGame is { IsSpector: true };
     }
 
-    public virtual void OnClickBack() => Choose(false);
+    public virtual void OnClickBack() => SendChoice(false);
 
-    public virtual void OnClickNext() => Choose(true);
+    public virtual void OnClickNext() => SendChoice(true);
 
-    private void Choose(bool next)
+    private void SendChoice(bool playsOn)
     {
-        GameService.Instance.TankBattleBackOrNext(next);
+        GameService.Instance.TankBattleBackOrNext(playsOn);
         subGame?.WaittingNext(true);
         Close();
     }

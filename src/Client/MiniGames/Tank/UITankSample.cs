@@ -7,7 +7,7 @@ namespace Gallery;
 
 public sealed class UITankSample : Sample
 {
-    public override double Time => 14;
+    public override double SecondsUntilPicture => 14;
 
     public void Main() => OpenMain(Level(Phase.Running));
 

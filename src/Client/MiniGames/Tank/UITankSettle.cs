@@ -78,7 +78,8 @@ public sealed class UITankSettle : UITankResult
         return player;
     }
 
-    private static int CountOwn(PlayerInfo player) => player.Lives + (player.PlayerTankWhenSettle is { IsDestroyed: false } ? 1 : 0);
+    private static int CountRemainingTanks(PlayerInfo player) =>
+        player.Lives + (player.PlayerTankWhenSettle is { IsDestroyed: false } ? 1 : 0);
 
     private void ShowInfo()
     {
@@ -91,9 +92,9 @@ public sealed class UITankSettle : UITankResult
     }
 
     private (UITankSettleTankItem Left, UITankSettleTankItem Right) CreateTankItem(Tank? tank1, Tank? tank2) =>
-        (Copy(tankItem1, tank1), Copy(tankItem2, tank2));
+        (CopyItem(tankItem1, tank1), CopyItem(tankItem2, tank2));
 
-    private static UITankSettleTankItem Copy(UITankSettleTankItem template, Tank? tank)
+    private static UITankSettleTankItem CopyItem(UITankSettleTankItem template, Tank? tank)
     {
         var item = template.Object.CopyTo(template.Object.Parent).Get<UITankSettleTankItem>()!;
         item.tank = tank;
@@ -109,7 +110,7 @@ public sealed class UITankSettle : UITankResult
             return;
         }
         var isLast = i == tankItems.Count - 1;
-        var goOn = AfterBoth(() => ShowTankItems(i + 1, tankItems, endCallBack));
+        var showNext = RunOnSecondCall(() => ShowTankItems(i + 1, tankItems, endCallBack));
         Count(tankItems[i].Left, player1Info, player1DestroyTanks);
         Count(tankItems[i].Right, player2Info, player2DestroyTanks);
 
@@ -117,17 +118,17 @@ public sealed class UITankSettle : UITankResult
         {
             if (player is null)
             {
-                goOn();
+                showNext();
                 return;
             }
-            var num = isLast ? CountOwn(player) : destroyed.GetValueOrDefault(item.tank?.TankType ?? 0);
-            item.Show(goOn, num * (item.tank is { } tank ? subGame?.GetTankScore(tank) ?? 0 : 0), num);
+            var num = isLast ? CountRemainingTanks(player) : destroyed.GetValueOrDefault(item.tank?.TankType ?? 0);
+            item.Show(showNext, num * (item.tank is { } tank ? subGame?.GetTankScore(tank) ?? 0 : 0), num);
         }
     }
 
     private void ShowTotals()
     {
-        var end = AfterBoth(() =>
+        var end = RunOnSecondCall(() =>
         {
             if (subGame is not { IsSpector: true }) ShowGiftUI();
         });
@@ -141,19 +142,19 @@ public sealed class UITankSettle : UITankResult
                 end();
                 return;
             }
-            var score = destroyed.Sum(pair => pair.Value * (subGame?.GetTankScore(pair.Key) ?? 0)) + CountOwn(player)
+            var score = destroyed.Sum(pair => pair.Value * (subGame?.GetTankScore(pair.Key) ?? 0)) + CountRemainingTanks(player)
                 * (player.PlayerTankWhenSettle?.Score ?? 0);
             total.Show(end, score, player.Award);
         }
     }
 
-    private static Action AfterBoth(Action action)
+    private static Action RunOnSecondCall(Action action)
     {
-        var isOneThere = false;
+        var wasCalled = false;
         return () =>
         {
-            if (isOneThere) action();
-            isOneThere = true;
+            if (wasCalled) action();
+            wasCalled = true;
         };
     }
 

@@ -17,15 +17,15 @@ public abstract class UITankSettleStep : Component
     /// <summary>How long this part is shown before the next one appears, in seconds.</summary>
     private protected virtual float Pause => 0;
 
-    private protected void Begin(Action end)
+    private protected void Begin(Action onFinished)
     {
         Object.IsActive = true;
-        (endCallBack, beginTime) = (end, World.Time.RealNow);
+        (endCallBack, beginTime) = (onFinished, World.Time.RealNow);
         Draw(0);
     }
 
     /// <summary>Draws this part as it must look the given number of seconds after it began to appear.</summary>
-    private protected abstract void Draw(float seconds);
+    private protected abstract void Draw(float elapsedSeconds);
 
     private protected static void Fade(float alpha, params ReadOnlySpan<Component> parts)
     {

@@ -33,10 +33,10 @@ public sealed class UITankSettleTankItem : UITankSettleStep
         if (tank is { } shown && SubGameTankBattle.GetTankConfig(shown)?.Icon is { } icon) Util.LoadAndSetImageSprite(image, icon);
     }
 
-    private protected override void Draw(float seconds)
+    private protected override void Draw(float elapsedSeconds)
     {
-        Fade(seconds / animTime1, image);
-        var share = seconds >= Length ? 1 : (seconds - animTime1) / animTime2;
+        Fade(elapsedSeconds / animTime1, image);
+        var share = elapsedSeconds >= Length ? 1 : (elapsedSeconds - animTime1) / animTime2;
         if (share < 0) return;
         tnum.Value = $"x{(int)(num * share)}";
         tscore.Value = $"{(int)(score * share)}分";

@@ -10,5 +10,5 @@ public sealed class UITankSettleTankLine : UITankSettleStep
 
     public void Show(Action endCallBack) => Begin(endCallBack);
 
-    private protected override void Draw(float seconds) => Fade(seconds / animTime1, image);
+    private protected override void Draw(float elapsedSeconds) => Fade(elapsedSeconds / animTime1, image);
 }

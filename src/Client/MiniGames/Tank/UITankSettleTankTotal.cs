@@ -22,9 +22,9 @@ public sealed class UITankSettleTankTotal : UITankSettleStep
         Begin(endCallBack);
     }
 
-    private protected override void Draw(float seconds)
+    private protected override void Draw(float elapsedSeconds)
     {
-        Fade(seconds / animTime1, totalText, score);
-        Fade((seconds - animTime1) / animTime2, image, num);
+        Fade(elapsedSeconds / animTime1, totalText, score);
+        Fade((elapsedSeconds - animTime1) / animTime2, image, num);
     }
 }

@@ -20,7 +20,7 @@ public sealed class UIVirtualButton : Component, IPointerDown, IPointerUp, IPoin
 
     protected override void OnFrame()
     {
-        if (key == Key.None || World.Input.Steers(key) == isKeyDown) return;
+        if (key == Key.None || World.Input.IsHeldForGame(key) == isKeyDown) return;
         isKeyDown = !isKeyDown;
         buttonStateOutputEvent?.Invoke(isKeyDown);
     }

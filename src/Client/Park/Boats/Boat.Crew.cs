@@ -105,7 +105,7 @@ public sealed partial class Boat
 
     private void BeginOwnRide(SelfPlayer self)
     {
-        GameManager.Instance.EndGuide();
+        GameManager.Instance.RemoveGuideArrow();
         SeaSwellAudio?.Play();
         if (Sea is { } sea)
         {
@@ -126,7 +126,7 @@ public sealed partial class Boat
         CameraController.Instance?.ResetCameraDistance();
         // Turn the player and the camera towards the boats, as before the trip. Otherwise, the two players could block each other's view.
         var ahead = Vector3.Transform(Vector3.UnitZ, originRot);
-        self.ForceSetRotation(Angle.YawOf(ahead));
+        self.ForceSetRotation(Angle.GetYaw(ahead));
         CameraController.Instance?.SetCameraBoatingView(ahead);
         Park?.ExitFacilityVoice();
         if (Sea is { } sea) sea.SelfBoat = null;

@@ -111,7 +111,7 @@ public sealed partial class Boat
         var delta = World.Time.Step;
         body.IsKinematic = false;
         var turn = (Math.Sign(leftAcceleration) - Math.Sign(rightAcceleration)) * RotateSpeed;
-        Transform.Rotation = Angle.Yaw(Transform.Angles.Y + turn * delta);
+        Transform.Rotation = Angle.YawToRotation(Transform.Angles.Y + turn * delta);
         body.Spin = default;
         currentSpeed = Math.Clamp(currentSpeed + (leftAcceleration + rightAcceleration) * delta, -BackwardSpeedMax, ForwardSpeedMax);
         if (leftAcceleration == 0 && rightAcceleration == 0) currentSpeed = Maths.MoveTowards(currentSpeed, 0, GearDown * delta);
@@ -137,7 +137,7 @@ public sealed partial class Boat
         var way = Vector3.Abs(place - boatData.Pos);
         if ((timeSinceSync < StuckSyncInterval || !(IsSteered || IsOnWayHome))
             && MathF.Max(way.X, MathF.Max(way.Y, way.Z)) < MinSyncedChange
-            && MathF.Abs(Angle.Difference(yaw, Angle.Of(boatData.Rot).Y)) < MinSyncedChange
+            && MathF.Abs(Angle.Difference(yaw, Angle.ToAngles(boatData.Rot).Y)) < MinSyncedChange
             && MathF.Abs(speed - boatData.Speed) < MinSyncedChange) return;
         timeSinceSync = 0;
         GameService.Instance.SyncBoatPosition(place, yaw, speed);
@@ -154,7 +154,7 @@ public sealed partial class Boat
         if (!boatData.HasPosition) return;
         currentSpeed = remoteMotion.IsMoving ? boatData.Speed : 0;
         Transform.Rotation = remoteMotion.Turn(Transform.Rotation, World.Time.Step);
-        Transform.Position = remoteMotion.Move(Transform.Position, World.Time.Step);
+        Transform.Position = remoteMotion.GetNextPosition(Transform.Position, World.Time.Step);
     }
 
     /// <summary>Sails the boat back to its mooring without the players' help, along a path around obstacles.</summary>

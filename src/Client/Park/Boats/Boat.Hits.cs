@@ -50,14 +50,14 @@ public sealed partial class Boat
 
         void CastRay(float turn)
         {
-            World.Physics.RaycastAll(center, Vector3.Transform(forward, Angle.Yaw(turn)), rayHits, range, LayerMask.Of("Boat"));
+            World.Physics.RaycastAll(center, Vector3.Transform(forward, Angle.YawToRotation(turn)), rayHits, range, LayerMask.Of("Boat"));
             foreach (var hit in rayHits) Count(hit.Collider);
         }
     }
 
     public void GetAllHitBoat_Circle(Vector3 center, float range, List<Boat> boats, List<TargetShip> ships)
     {
-        World.Physics.OverlapSphere(center, range, overlaps, LayerMask.Of("Boat"));
+        World.Physics.FindInSphere(center, range, overlaps, LayerMask.Of("Boat"));
         foreach (var collider in overlaps) Count(collider);
         MoveHitsTo(boats, ships);
     }
@@ -89,7 +89,8 @@ public sealed partial class Boat
         var left = hitFinishTime - TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
         if (left < 0) ExitHitRotateState();
         else if (hitRotateDuration > 0)
-            Transform.Rotation = startRotateRot * Angle.Yaw(rotateTimes * 360 * Math.Clamp((float)left / hitRotateDuration, 0, 1));
+            Transform.Rotation = startRotateRot
+                * Angle.YawToRotation(rotateTimes * 360 * Math.Clamp((float)left / hitRotateDuration, 0, 1));
     }
 
     public void ExitHitRotateState()

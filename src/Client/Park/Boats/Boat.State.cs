@@ -41,13 +41,13 @@ public sealed partial class Boat
         boatData.LeaderPlayerUid = update.LeaderPlayerUid;
         if (!IsSelfController && update.Transform is { Position: { } place } pose)
         {
-            (boatData.Pos, boatData.Rot, boatData.Speed) = (place, Angle.Yaw(pose.Rotation), pose.Speed);
+            (boatData.Pos, boatData.Rot, boatData.Speed) = (place, Angle.YawToRotation(pose.Rotation), pose.Speed);
             if (boards && boatData.HasPosition)
             {
                 (Transform.Position, Transform.Rotation) = (place, boatData.Rot);
                 remoteMotion.Begin(place);
             }
-            remoteMotion.Hear(place, pose.Rotation, pose.Speed, rise: 0);
+            remoteMotion.ApplyUpdate(place, pose.Rotation, pose.Speed, verticalSpeed: 0);
         }
         if (update.Base is not { } state) return;
         ApplyWeapon(state.Weapon);

@@ -63,7 +63,7 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
         body.IsKinematic = true;
         Transform.Position = originPos;
         Transform.Rotation = originRot;
-        BoatMovePs?.Stop(clear: true);
+        BoatMovePs?.Stop(clearParticles: true);
         boatData = new BoatData();
     }
 
@@ -91,7 +91,7 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
     }
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnFrame()
     {

@@ -39,5 +39,5 @@ public sealed class BoatRank : Component
         EventDispatcher.Instance.AddListener(EventType.BoatingRankUpdate, UpdateRank);
     }
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 }

@@ -36,7 +36,7 @@ public sealed partial class DoubleBoatController
                 {
                     BtnInfo = "邀请好友",
                     showEnum = MatchGameBtnItem.ShowExpenditureEnum.Gold,
-                    ExpenditureTxtInfo = SceneParkController.PriceText("X", price),
+                    ExpenditureTxtInfo = SceneParkController.FormatPrice("X", price),
                     OnClickAction = () => ChoosePartner(boat, price),
                 },
             ],
@@ -51,7 +51,7 @@ public sealed partial class DoubleBoatController
         {
             gamePopView = (UIMatchGame)window;
             GameManager.Instance.BeginTask(window);
-            SceneParkController.EndWhenInvited(window, FacilityType.Tboat);
+            SceneParkController.CloseWhenInvited(window, FacilityType.Tboat);
         }
     }
 
@@ -84,7 +84,7 @@ public sealed partial class DoubleBoatController
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
-            Util.ShowFlyText("加入语音后才能邀请同伴哦" + RidePartner.HowToMeet, HintTime);
+            Util.ShowFlyText("加入语音后才能邀请同伴哦" + RideCompanion.HowToMeetHint, HintTime);
             CloseGamePopView();
             return;
         }
@@ -98,7 +98,7 @@ public sealed partial class DoubleBoatController
 
     private void Invite(Boat boat, List<long>? chosen)
     {
-        if (RidePartner.Find(chosen) is not { } partner) return;
+        if (RideCompanion.FindAvailable(chosen) is not { } partner) return;
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.Tboat, boat.ID, DefProto.Facility.Types.ModelType.Mtidle, partner.playerData.uid, 0,
             _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.Tboat, boat.ID)),
@@ -114,6 +114,6 @@ public sealed partial class DoubleBoatController
     {
         if (code == BoatTakenCode) Util.ShowFlyText("该设施已被其他玩家使用");
         else if (code == "OBE-322") Util.ShowFlyText(SceneParkController.FacilityTypeToName(FacilityType.Tboat) + "活动暂未开放");
-        else RefusalTexts.TellOfGuest(code, "邀请失败，请重试");
+        else RefusalTexts.ShowInviteeRefusal(code, "邀请失败，请重试");
     }
 }

@@ -47,8 +47,8 @@ public sealed partial class DoubleBoatController
     public static bool GetAttackPos(Vector3 screenPoint, float planeHeight, out Vector3 hitPoint)
     {
         hitPoint = default;
-        if (World.Current.Visuals.Main is not { } camera) return false;
-        var (origin, direction) = camera.RayThrough(new Vector2(screenPoint.X, screenPoint.Y));
+        if (World.Current.Visuals.MainCamera is not { } camera) return false;
+        var (origin, direction) = camera.GetRayThrough(new Vector2(screenPoint.X, screenPoint.Y));
         if (direction.Y >= 0) return false;
         hitPoint = origin + direction * ((planeHeight - origin.Y) / direction.Y);
         return true;
@@ -76,7 +76,7 @@ public sealed partial class DoubleBoatController
     public void FindGotoBasePath(Vector3 from, Vector3 to)
     {
         var navigation = World.Current.Navigation;
-        var sea = navigation.AreasFrom("SeaLevel");
+        var sea = navigation.GetAreasFrom("SeaLevel");
         if (navigation.FindNearest(to, SnapRange, out var end, sea)) to = end;
         if (navigation.FindNearest(from, SnapRange, out var start, sea)) from = start;
         navigation.FindPath(from, to, GotoBasePath, sea);
@@ -88,8 +88,8 @@ public sealed partial class DoubleBoatController
     private bool FindTargetAt(Boat ownBoat, Vector3 screenPoint, out Vector3 position)
     {
         position = default;
-        if (World.Current.Visuals.Main is not { } camera) return false;
-        var (origin, direction) = camera.RayThrough(new Vector2(screenPoint.X, screenPoint.Y));
+        if (World.Current.Visuals.MainCamera is not { } camera) return false;
+        var (origin, direction) = camera.GetRayThrough(new Vector2(screenPoint.X, screenPoint.Y));
         // Start at the distance of the player's own boat, to ignore everything between it and the camera.
         origin += direction * Vector3.Distance(origin, ownBoat.Transform.Position);
         foreach (var height in (ReadOnlySpan<float>)[0, CrewHeight])

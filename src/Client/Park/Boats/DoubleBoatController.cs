@@ -46,7 +46,7 @@ public sealed partial class DoubleBoatController
 
     public int InRankBoatCount { get; private set; }
 
-    public void Clear() => EventDispatcher.Forget(this);
+    public void Clear() => EventDispatcher.RemoveListenersOf(this);
 
     public Boat? GetBoatByID(int id) => allBoats.Find(boat => boat.ID == id);
 
@@ -59,7 +59,7 @@ public sealed partial class DoubleBoatController
     }
 
     private static string FormatCrewNames(IReadOnlyList<string> names) =>
-        $"【{Util.Literally(names.ElementAtOrDefault(0) ?? "")}】和【{Util.Literally(names.ElementAtOrDefault(1) ?? "")}】";
+        $"【{Util.EscapeTags(names.ElementAtOrDefault(0) ?? "")}】和【{Util.EscapeTags(names.ElementAtOrDefault(1) ?? "")}】";
 
     /// <summary>Returns a boat's name as rich text in the boat's colour.</summary>
     private static string FormatBoatName(Boat boat)

@@ -27,7 +27,7 @@ public sealed class PickableProp : AdvanceComponent
         if (propData.Transform is { } pose)
         {
             Transform.Position = new Vector3(pose.Position?.X ?? 0, SceneParkController.SeaLevelYAxis, pose.Position?.Z ?? 0);
-            Transform.Rotation = Angle.Yaw(pose.Rotation);
+            Transform.Rotation = Angle.YawToRotation(pose.Rotation);
         }
         if (Id != DoubleBoatController.MineTrapID) return;
         var color = Sea?.GetBoatByID(propData.FromBoatId)?.BoatMainColor ?? UnknownBoat;
@@ -57,7 +57,7 @@ public sealed class PickableProp : AdvanceComponent
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<int>(EventType.OnQuitBoat, RelationBoatQuit);
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnFrame()
     {

@@ -136,7 +136,7 @@ public sealed class UIBoatOperator : UITopWindow
         events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
     }
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnFrame()
     {
@@ -159,7 +159,7 @@ public sealed class UIBoatOperator : UITopWindow
 
     private void ReadKey(ref bool wasDown, Key key, Key alternativeKey, Action onDown, Action onUp)
     {
-        var isDown = World.Input.Steers(key) || World.Input.Steers(alternativeKey);
+        var isDown = World.Input.IsHeldForGame(key) || World.Input.IsHeldForGame(alternativeKey);
         if (isDown == wasDown) return;
         wasDown = isDown;
         (isDown ? onDown : onUp)();

@@ -72,7 +72,7 @@ public sealed partial class CameraController
     /// <param name="angle">Degrees between that direction and the camera.</param>
     public void ShowFace(Vector3 facing, float angle)
     {
-        if (!WasDraggedRecently) TurnSlowly(Vector3.Transform(-facing, Angle.Yaw(angle)));
+        if (!WasDraggedRecently) TurnSlowly(Vector3.Transform(-facing, Angle.YawToRotation(angle)));
     }
 
     /// <summary>Turns the camera forward when the player gets up from a seat, if it was showing their face.</summary>
@@ -141,7 +141,7 @@ public sealed partial class CameraController
     private void TweenUpdate()
     {
         // Keep both duellists in the picture when the shape of the window changes.
-        if (DuelCameraRoot is not null) targetFieldOfView = mainCamera.ViewOf(DuelWidth / mainCamera.Aspect);
+        if (DuelCameraRoot is not null) targetFieldOfView = mainCamera.GetFieldOfView(DuelWidth / mainCamera.Aspect);
         if (!isTween)
         {
             if (DuelCameraRoot is not null) mainCamera.FieldOfView = targetFieldOfView;

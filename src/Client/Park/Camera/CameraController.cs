@@ -114,7 +114,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         float MeasureRoom(Vector3 direction)
         {
             var hits = new List<Hit>();
-            World.Physics.RaycastAll(eyes, direction, hits, CameraDistance, LayerMask.Of("Ignore Raycast").Without());
+            World.Physics.RaycastAll(eyes, direction, hits, CameraDistance, LayerMask.Of("Ignore Raycast").Invert());
             return hits.Where(hit => hit.Collider is not CapsuleCharacter).Select(hit => hit.Distance).DefaultIfEmpty(CameraDistance).Min();
         }
     }
@@ -139,7 +139,8 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 
     /// <summary>Turns the camera slowly to a direction, unless the player turns it themselves.</summary>
     /// <param name="pitch">How many degrees the camera looks down in the end, or null to keep the current angle.</param>
-    public void TurnSlowly(Vector3 direction, float? pitch = null) => (goalYaw, goalPitch) = (Angle.Of(Angle.Look(direction)).Y, pitch);
+    public void TurnSlowly(Vector3 direction, float? pitch = null) =>
+        (goalYaw, goalPitch) = (Angle.ToAngles(Angle.Look(direction)).Y, pitch);
 
     /// <summary>Turns the camera so that people who stand side by side don't hide each other.</summary>
     /// <param name="facing">The direction in which they look.</param>

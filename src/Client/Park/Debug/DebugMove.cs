@@ -7,9 +7,9 @@ public sealed class DebugMove : UIPopWindow
 
     public void OnTouch()
     {
-        if (World.Visuals.Main is not { } camera || GameManager.Instance.selfPlayer is not { } self) return;
-        var (origin, direction) = camera.RayThrough(World.Input.Position);
-        if (World.Physics.Raycast(origin, direction, out var hit, Reach, LayerMask.Of("Ignore Raycast").Without()))
+        if (World.Visuals.MainCamera is not { } camera || GameManager.Instance.selfPlayer is not { } self) return;
+        var (origin, direction) = camera.GetRayThrough(World.Input.PointerPosition);
+        if (World.Physics.Raycast(origin, direction, out var hit, Reach, LayerMask.Of("Ignore Raycast").Invert()))
             self.ForceSetPosition(hit.Point);
     }
 }

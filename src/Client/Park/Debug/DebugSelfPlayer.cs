@@ -28,7 +28,7 @@ public sealed class DebugSelfPlayer : Player
 
     public override void ForceSetPosition(Vector3 pos) => setPosition(pos);
 
-    public override void ForceSetRotation(float rotation) => Transform.Rotation = Angle.Yaw(rotation);
+    public override void ForceSetRotation(float rotation) => Transform.Rotation = Angle.YawToRotation(rotation);
 
     protected override void rotate() => ForceSetRotation(playerData.rotation);
 

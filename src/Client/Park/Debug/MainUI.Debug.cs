@@ -29,7 +29,7 @@ public sealed partial class MainUI
 
         float GetRandomOffset()
         {
-            var way = Between(-2, 2);
+            var way = GetRandomBetween(-2, 2);
             return way + (way < 0 ? -1 : 1);
         }
     }
@@ -112,7 +112,7 @@ public sealed partial class MainUI
     /// <summary>Takes a screenshot at each quality level, all within one frame.</summary>
     public void DebugCaptureScreen2()
     {
-        if (World.Visuals.Main is not { } camera) return;
+        if (World.Visuals.MainCamera is not { } camera) return;
         var before = World.Visuals.Quality;
         for (var level = 0; level <= BestQuality; level++)
         {
@@ -133,7 +133,7 @@ public sealed partial class MainUI
             World.Visuals.Quality = level;
             TimerScheduler.Instance.CallInNextFrame(() =>
             {
-                if (World.Visuals.Main is { } camera)
+                if (World.Visuals.MainCamera is { } camera)
                     Util.CaptureScreenD(camera, (int)World.Surface.Width, (int)World.Surface.Height, $"pic1_{level}");
                 if (level < BestQuality) CaptureLevel(level + 1);
                 else World.Visuals.Quality = before;

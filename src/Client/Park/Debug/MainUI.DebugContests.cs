@@ -7,7 +7,7 @@ namespace Client;
 /// <summary>Debug commands for testing the park's contests without other players.</summary>
 public sealed partial class MainUI
 {
-    private const int GhostCrowd = 60;
+    private const int GhostCount = 60;
     private const int CircleCount = 5;
     private const int CirclePoints = 50;
 
@@ -25,7 +25,7 @@ public sealed partial class MainUI
             ActivityState.Show => ActivityState.None,
             var state => state + 1,
         };
-        FillContest(data, next, TimeUtil.GetServerTimeStampToMilliseconds());
+        SetContestTestData(data, next, TimeUtil.GetServerTimeStampToMilliseconds());
         data.SetActivityState(next);
         Util.ShowFlyText($"当前状态进入到：{next}", DebugHintTime);
     }
@@ -52,14 +52,14 @@ public sealed partial class MainUI
         if (!ActivityManager.Instance.SelfInGhostScene())
         {
             world.SetGameSceneState(2);
-            world.selfPlayer?.ForceSetPosition(new Vector3(-795 + Between(-8, 8), 0, Between(-8, 8)));
+            world.selfPlayer?.ForceSetPosition(new Vector3(-795 + GetRandomBetween(-8, 8), 0, GetRandomBetween(-8, 8)));
             return;
         }
         var crowd = debugGhosts.Select(ghost => world.GetPlayer(ghost.uid)).OfType<Player>().ToList();
         switch (debugGhostStep++ % 4)
         {
             case 0:
-                debugGhosts = AddDebugPlayers(GhostCrowd, () => new Vector3(Between(-810, -780), 0, Between(-18, 16)));
+                debugGhosts = AddDebugPlayers(GhostCount, () => new Vector3(GetRandomBetween(-810, -780), 0, GetRandomBetween(-18, 16)));
                 break;
             case 1:
                 for (var i = 0; i < crowd.Count; i++) crowd[i].SetGhostChaseFlag(i < crowd.Count / 2 ? 1 : 2, false);
@@ -103,7 +103,7 @@ public sealed partial class MainUI
         circles.Clear();
     }
 
-    private static void FillContest(DataManager data, ActivityState state, long now)
+    private static void SetContestTestData(DataManager data, ActivityState state, long serverTime)
     {
         switch (state)
         {
@@ -111,13 +111,14 @@ public sealed partial class MainUI
                 data.gameReadyData = new GameReadyData { Id = 1, TeamsNum = 10, GameType = (DefProto.Game.Types.Type)2 };
                 break;
             case ActivityState.Gaming or ActivityState.Start:
-                data.gameStartData = new GameStartData { Id = 1, StartTime = now + 30_000, EndTime = now + 480_000, ServerCurTime = now };
+                data.gameStartData = new GameStartData { Id = 1, StartTime = serverTime + 30_000, EndTime = serverTime + 480_000,
+                    ServerCurTime = serverTime };
                 if (ActivityManager.Instance.GetCurrentActivityType() == ActivityType.GhostChase
                     && data.GetSelfTeamData() is { GhostData: null } team)
                     team.GhostData = new TeamGhostData { Camp = (GhostGameCamp)1 };
                 break;
             case ActivityState.Result:
-                data.gameResultData = new GameResultData { ShowStartTime = now + 30_000, ServerCurTime = now };
+                data.gameResultData = new GameResultData { ShowStartTime = serverTime + 30_000, ServerCurTime = serverTime };
                 break;
             case ActivityState.Show:
                 data.gameShowData = new GameShowData { Cur = 10, Max = 55 };
@@ -125,5 +126,5 @@ public sealed partial class MainUI
         }
     }
 
-    private float Between(float least, float most) => Maths.Lerp(least, most, World.Random.NextSingle());
+    private float GetRandomBetween(float min, float max) => Maths.Lerp(min, max, World.Random.NextSingle());
 }

@@ -11,19 +11,19 @@ public sealed partial class MainUI
     public void DebugChangeSelfDuelPunishState()
     {
         if (GameManager.Instance.selfPlayer is not { } self) return;
-        SwitchPunishment(self);
+        ToggleTransformation(self);
         if (self.IsInDuelPunish) punishAvatarIndex = (punishAvatarIndex + 1) % punishAvatarIDs.Length;
     }
 
     public void DebugChangeOtherDuelPunishState()
     {
-        foreach (var player in GameManager.Instance.OtherPlayers.Values) SwitchPunishment(player);
+        foreach (var player in GameManager.Instance.OtherPlayers.Values) ToggleTransformation(player);
     }
 
     /// <summary>Shows or hides a copy of the player's character at the position that the server knows.</summary>
     public void OnSwitchDebugSelf() => GameManager.Instance.ToggleDebugSelf();
 
-    private void SwitchPunishment(Player player)
+    private void ToggleTransformation(Player player)
     {
         player.IsInDuelPunish = !player.IsInDuelPunish;
         if (player.IsInDuelPunish) player.SetDuelPunishAvatar(punishAvatarIDs[punishAvatarIndex]);

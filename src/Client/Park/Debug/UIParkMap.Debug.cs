@@ -10,7 +10,7 @@ public sealed partial class UIParkMap
     public void OnClickMap()
     {
         if (PlatformCompatManager.Instance.GetServiceType() != GameServer.ServerType.Debug) return;
-        var point = map.Transform.ToLocal(World.Ui.ToWorld(World.Input.Position));
+        var point = map.Transform.ToLocal(World.Ui.ToWorld(World.Input.PointerPosition));
         var (x, z) = (
             (point.X - Middle.X) / ((map.Size.X - Margin) * AcrossPerSize), (point.Y - Middle.Y) / ((map.Size.Y - Margin) * UpPerSize));
         GameManager.Instance.selfPlayer?.ForceSetPosition(new Vector3(x, DropHeight, z));

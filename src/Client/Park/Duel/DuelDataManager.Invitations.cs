@@ -17,7 +17,7 @@ public sealed partial class DuelDataManager
         }
         if (GameManager.Instance.selfPlayer is { } self && !self.HasDuelGround(uid))
         {
-            Util.ShowFlyText(UnfitGround);
+            Util.ShowFlyText(UnsuitableGroundText);
             return;
         }
         GameService.Instance.DuelInvite(
@@ -29,7 +29,7 @@ public sealed partial class DuelDataManager
                 {
                     "OBE-109" => "目标玩家正在组队中",
                     "OBE-071" => message,
-                    _ => RefusalTexts.OfGuest(code),
+                    _ => RefusalTexts.GetInviteeRefusal(code),
                 };
                 if (reason is not null) Util.ShowFlyText(reason, 2);
             });
@@ -38,7 +38,7 @@ public sealed partial class DuelDataManager
     public void OnSCDuelInvitePush(SCDuelInvitePush push)
     {
         EventDispatcher.Instance.DispatchEvent(EventType.DuelInvite, push);
-        if (push.Cancel) GameManager.Instance.TakeBack<SCDuelInvitePush>(asked => asked.Id == push.Id, push.InviterUid);
+        if (push.Cancel) GameManager.Instance.RemoveQuestions<SCDuelInvitePush>(asked => asked.Id == push.Id, push.InviterUid);
         else
         {
             GameManager.Instance.AskWhenFree(
@@ -54,7 +54,7 @@ public sealed partial class DuelDataManager
     {
         if (push.IsAgree)
         {
-            Prepare(push.GameId, push.InviteeUid);
+            PrepareDuel(push.GameId, push.InviteeUid);
             return;
         }
         Util.ShowFlyText(push.CancelType switch
@@ -72,17 +72,17 @@ public sealed partial class DuelDataManager
     /// <summary>
     /// Prepares a duel that both players have agreed to. The client looks for a suitable place, and reports the result to the server.
     /// </summary>
-    public void Prepare(long game, long other)
+    public void PrepareDuel(long gameId, long opponentUid)
     {
-        (DuelGameID, OtherUid) = (game, other);
-        GameManager.Instance.selfPlayer?.DuelReady(other);
+        (DuelGameID, OtherUid) = (gameId, opponentUid);
+        GameManager.Instance.selfPlayer?.DuelReady(opponentUid);
         ClearInviteState();
     }
 
     public void ClearInviteState()
     {
-        GameManager.Instance.TakeBack<SCDuelInvitePush>(_ => true);
-        UIManager.StopWaitingForAnswers();
+        GameManager.Instance.RemoveQuestions<SCDuelInvitePush>(_ => true);
+        UIManager.StopWaitingForReplies();
         if (DuelInviteWindow.IsAlive()) DuelInviteWindow.Close();
     }
 }

@@ -8,7 +8,7 @@ namespace Client;
 public sealed partial class DuelDataManager
 {
     private const string Effects = "Assets/Art_Demo/Environment/PK/Effects/Prefabs/";
-    private const float ShortestRound = 2;
+    private const float MinRoundTime = 2;
     private const int ExitDelay = 4000;
     private const int PunishDelay = 2000;
 
@@ -28,7 +28,7 @@ public sealed partial class DuelDataManager
             yield return Wait.Seconds(PlayRound(push, isSelfDuel));
             DuelActionRunningDict[push.GameId] = false;
         }
-        if (!isSelfDuel) ShowCounts(push);
+        if (!isSelfDuel) ShowCoinsAndBalloons(push);
         if (push.State != DuelState.Dsfinish)
         {
             // Check that the player is still in the duel, because someone may have given up while the round was shown.
@@ -49,7 +49,7 @@ public sealed partial class DuelDataManager
         if (isSelfDuel && info is not null) FindPanel()?.UpdateSkillImpact(info.TargetUid, info.TargetBalloonChanged);
     }
 
-    private static void ShowCounts(SCDuelStatePush push)
+    private static void ShowCoinsAndBalloons(SCDuelStatePush push)
     {
         foreach (var (uid, record) in push.Players)
             GameManager.Instance.GetPlayer(uid)?.playerTip?.ShowDuelState(record.Coin, record.BalloonCount);
@@ -66,21 +66,21 @@ public sealed partial class DuelDataManager
     {
         var records = push.Players.Values.ToList();
         var players = GameManager.Instance.GetPlayers(push.Players.Keys);
-        if (players is not [{ } first, { } second]) return ShortestRound;
-        var one = new DuelMove(first, second, records[0], records[1], isSelfDuel);
-        var other = new DuelMove(second, first, records[1], records[0], isSelfDuel);
-        return MathF.Max(MathF.Max(ShortestRound, PlaySkill(one)), PlaySkill(other));
+        if (players is not [{ } first, { } second]) return MinRoundTime;
+        var firstMove = new DuelMove(first, second, records[0], records[1], isSelfDuel);
+        var secondMove = new DuelMove(second, first, records[1], records[0], isSelfDuel);
+        return MathF.Max(MathF.Max(MinRoundTime, PlaySkill(firstMove)), PlaySkill(secondMove));
     }
 
     private void Finish(SCDuelStatePush push, bool isSelfDuel)
     {
-        LowerFlag(push.GameId);
+        RemoveDuelFlag(push.GameId);
         if (push.Result is { WinPlayerId: not 0 } result)
         {
             var winner = GameManager.Instance.GetPlayer(result.WinPlayerId);
             var loser = GameManager.Instance.GetPlayer(push.Players.Keys.LastOrDefault(uid => uid != result.WinPlayerId));
-            if (winner is not null) Triumph(winner, loser);
-            if (loser is not null) Punish(loser, result);
+            if (winner is not null) ShowVictory(winner, loser);
+            if (loser is not null) PunishLoser(loser, result);
         }
         else
         {
@@ -98,7 +98,7 @@ public sealed partial class DuelDataManager
         UIManager.Instance.OpenLevelWindow(UIDef.UIDuelSettlement, args: push.Result ?? new SCDuelStatePush.Types.Result());
     }
 
-    private void Triumph(Player winner, Player? loser)
+    private void ShowVictory(Player winner, Player? loser)
     {
         winner.PlayTriggerAnim("DuelPunish");
         winner.After(ExitDelay, () => PlayerExitDuel(winner));
@@ -110,7 +110,7 @@ public sealed partial class DuelDataManager
         DuelEffectCommonBullet.Play(start, end, 1, Effects + "PowerOrbBlue3.prefab", delay: 1);
     }
 
-    private void Punish(Player loser, SCDuelStatePush.Types.Result result)
+    private void PunishLoser(Player loser, SCDuelStatePush.Types.Result result)
     {
         loser.After(ExitDelay, () => PlayerExitDuel(loser));
         loser.After(PunishDelay, () =>

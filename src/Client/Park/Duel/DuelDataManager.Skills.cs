@@ -13,8 +13,8 @@ public sealed partial class DuelDataManager
 
     private const float DuelEffectHeight = 1.5f;
     private const float DuelEffectFront = 1.5f;
-    private const float Flight = 0.5f;
-    private const float Arc = 3;
+    private const float ShotTime = 0.5f;
+    private const float ShotArcHeight = 3;
 
     private const string ClownBulletPrefab = "Assets/Art_Demo/Environment/PK/Prefabs/ClownBullet.prefab";
     private const string ClownExplosionPrefab = "Assets/Art_Demo/Environment/PK/Effects/Prefabs/ExplosionFireballBlue.Prefab";
@@ -24,123 +24,126 @@ public sealed partial class DuelDataManager
     private const string ShellHitPlayerExplosionPrefab = "Assets/Art_Demo/Environment/PK/Effects/Prefabs/NukeVerticalExplosionPink.Prefab";
     private const string ShellHitShieldExplosionPrefab = "Assets/Art_Demo/Environment/PK/Effects/Prefabs/ExplosionRoundPink.Prefab";
 
-    private static readonly Vector3 Shoulder = new(0, DuelEffectHeight, 0);
+    private static readonly Vector3 ShoulderOffset = new(0, DuelEffectHeight, 0);
 
     public void PlayShieldEffect(Vector3 position, Vector3 forward, float duration)
     {
         if (ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Environment/PK/Effects/Prefabs/Shield.Prefab") is not { } shield)
             return;
-        shield.Transform.Position = position + forward * DuelEffectFront + Shoulder;
+        shield.Transform.Position = position + forward * DuelEffectFront + ShoulderOffset;
         shield.Transform.Rotation = Angle.Look(forward);
         After(duration, () => Util.DestroySceneObject(shield));
     }
 
-    private static Vector3 InFrontOf(Player player) => player.Transform.Position + player.Transform.Forward * DuelEffectFront;
+    private static Vector3 GetPositionInFront(Player player) => player.Transform.Position + player.Transform.Forward * DuelEffectFront;
 
-    private static void Animate(Player player, string trigger, float at = 0)
+    private static void PlayAnimation(Player player, string trigger, float delay = 0)
     {
-        if (at == 0) player.PlayTriggerAnim(trigger);
-        else After(at, () =>
+        if (delay == 0) player.PlayTriggerAnim(trigger);
+        else After(delay, () =>
         {
             if (player.IsAlive) player.PlayTriggerAnim(trigger);
         });
     }
 
-    private static bool IsGuarded(DuelMove move) => move.Answer.Skill is ShieldID or ReboundID;
+    private static bool IsGuarded(DuelMove move) => move.TargetRecord.Skill is ShieldID or ReboundID;
 
     /// <summary>Returns where a shot ends: in front of a target with a shield or magic hat, or otherwise at the target itself.</summary>
-    private static Vector3 FindEnd(DuelMove move) =>
-        IsGuarded(move) ? InFrontOf(move.Target) + Shoulder : move.Target.Transform.Position + Shoulder;
+    private static Vector3 GetShotEnd(DuelMove move) =>
+        IsGuarded(move) ? GetPositionInFront(move.Target) + ShoulderOffset : move.Target.Transform.Position + ShoulderOffset;
 
     /// <summary>Shows the skill that a player uses in a duel.</summary>
     /// <returns>How many seconds the animation takes.</returns>
     private float PlaySkill(DuelMove move)
     {
-        switch (move.Record.Skill)
+        switch (move.ActorRecord.Skill)
         {
-            case CollectID: return Collect(move);
+            case CollectID: return ShowCoinSkill(move);
             case ShieldID: return Shield(move);
             case ClownBulletID:
                 return Shoot(
-                    move, "DuelPush", 1.8f, ClownBulletPrefab, ClownExplosionPrefab, InFrontOf(move.Actor) + Shoulder, FindEnd(move), 0);
+                    move, "DuelPush", 1.8f, ClownBulletPrefab, ClownExplosionPrefab, GetPositionInFront(move.Actor) + ShoulderOffset,
+                    GetShotEnd(move), 0);
             case ReboundID: return Rebound(move);
             case PowerBulletID:
                 return Shoot(
-                    move, "DuelThrow", 1.7f, PowerBulletPrefab, PowerExplosionPrefab, InFrontOf(move.Actor) + new Vector3(0, 2.5f, 0),
-                    FindEnd(move), Arc);
-            case RecoverID: return Recover(move);
-            case CannonID: return FireCannon(move);
+                    move, "DuelThrow", 1.7f, PowerBulletPrefab, PowerExplosionPrefab,
+                    GetPositionInFront(move.Actor) + new Vector3(0, 2.5f, 0),
+                    GetShotEnd(move), ShotArcHeight);
+            case RecoverID: return ShowRecoverySkill(move);
+            case CannonID: return ShowCannonSkill(move);
             default: return 0;
         }
     }
 
-    private float Collect(DuelMove move)
+    private float ShowCoinSkill(DuelMove move)
     {
-        var head = move.Actor.GetAvatarHeadObj()?.Transform.Position ?? move.Actor.Transform.Position + Shoulder;
+        var head = move.Actor.GetAvatarHeadObj()?.Transform.Position ?? move.Actor.Transform.Position + ShoulderOffset;
         DuelEffectBird.Play(head, move.Actor.Transform.Forward, 1, 2, () =>
         {
             if (move.Actor.IsAlive) move.Actor.PlayTriggerAnim("DuelGain");
-            ShowSkillImpact(move.IsSelfDuel, move.Record);
+            ShowSkillImpact(move.IsSelfDuel, move.ActorRecord);
         });
         return 3;
     }
 
     private float Shield(DuelMove move)
     {
-        Animate(move.Actor, "DuelProtect");
+        PlayAnimation(move.Actor, "DuelProtect");
         PlayShieldEffect(move.Actor.Transform.Position, move.Actor.Transform.Forward, 3);
         return 3.5f;
     }
 
-    private float Shoot(DuelMove move, string gesture, float at, string bullet, string explosion, Vector3 start, Vector3 end, float height)
+    private float Shoot(
+        DuelMove move, string gesture, float gestureDelay, string bullet, string explosion, Vector3 start, Vector3 end, float height)
     {
-        Animate(move.Actor, "DuelDefend");
-        Animate(move.Actor, gesture, at);
-        DuelEffectCommonBullet.Play(start, end, Flight, bullet, explosion, 2, height, callback: () => Strike(move, !IsGuarded(move)));
+        PlayAnimation(move.Actor, "DuelDefend");
+        PlayAnimation(move.Actor, gesture, gestureDelay);
+        DuelEffectCommonBullet.Play(start, end, ShotTime, bullet, explosion, 2, height, callback: () => Strike(move, !IsGuarded(move)));
         return 5;
     }
 
-    private void Strike(DuelMove move, bool hurts)
+    private void Strike(DuelMove move, bool isHit)
     {
-        if (hurts && move.Target.IsAlive) move.Target.PlayTriggerAnim("DuelHit");
-        ShowSkillImpact(move.IsSelfDuel, move.Record);
+        if (isHit && move.Target.IsAlive) move.Target.PlayTriggerAnim("DuelHit");
+        ShowSkillImpact(move.IsSelfDuel, move.ActorRecord);
     }
 
-    private float FireCannon(DuelMove move)
+    private float ShowCannonSkill(DuelMove move)
     {
-        var (place, forward) = (InFrontOf(move.Actor), move.Actor.Transform.Forward);
+        var (place, forward) = (GetPositionInFront(move.Actor), move.Actor.Transform.Forward);
         DuelEffectCommonBullet.Play(
             place, place, 4, "Assets/Art_Demo/Environment/PK/Prefabs/Artillery.prefab", delay: 0.9f, forward: forward);
         var isGuarded = IsGuarded(move);
         return Shoot(
             move, "DuelPush", 1.8f, ShellBulletPrefab, isGuarded ? ShellHitShieldExplosionPrefab : ShellHitPlayerExplosionPrefab,
-            place + Vector3.UnitY, isGuarded ? FindEnd(move) : move.Target.Transform.Position, Arc);
+            place + Vector3.UnitY, isGuarded ? GetShotEnd(move) : move.Target.Transform.Position, ShotArcHeight);
     }
 
-    private float Recover(DuelMove move)
+    private float ShowRecoverySkill(DuelMove move)
     {
-        Animate(move.Actor, "DuelRecovery");
+        PlayAnimation(move.Actor, "DuelRecovery");
         var place = move.Actor.Transform.Position;
         DuelEffectCommonBullet.Play(
             place, place, 2, "Assets/Art_Demo/Environment/PK/Prefabs/Inflator.prefab", forward: move.Actor.Transform.Forward,
-            callback: () => ShowSkillImpact(move.IsSelfDuel, move.Record));
+            callback: () => ShowSkillImpact(move.IsSelfDuel, move.ActorRecord));
         return 3;
     }
 
     private float Rebound(DuelMove move)
     {
-        Animate(move.Actor, "DuelDefend");
-        var place = InFrontOf(move.Actor) + Shoulder;
+        PlayAnimation(move.Actor, "DuelDefend");
+        var place = GetPositionInFront(move.Actor) + ShoulderOffset;
         var standing = DuelEffectCommonBullet.Play(
             place, place, 4.5f, "Assets/Art_Demo/Environment/PK/Prefabs/MagicHat.prefab", forward: move.Actor.Transform.Forward);
-        (string Bullet, string Explosion)? returned = move.Answer.Skill switch
+        (string Bullet, string Explosion)? reflectedShot = move.TargetRecord.Skill switch
         {
             ClownBulletID => (ClownBulletPrefab, ClownExplosionPrefab),
             PowerBulletID => (PowerBulletPrefab, PowerExplosionPrefab),
             CannonID => (ShellBulletPrefab, ShellHitShieldExplosionPrefab),
             _ => null,
         };
-        if (returned is not { } shot)
+        if (reflectedShot is not { } shot)
         {
             After(4.5f, () =>
             {
@@ -149,7 +152,7 @@ public sealed partial class DuelDataManager
             return 6;
         }
         DuelEffectCommonBullet.Play(
-            place, move.Target.Transform.Position + Shoulder, Flight, shot.Bullet, shot.Explosion, 3.5f,
+            place, move.Target.Transform.Position + ShoulderOffset, ShotTime, shot.Bullet, shot.Explosion, 3.5f,
             callback: () => Strike(move, true));
         if (standing?.Object.GetBelow<DuelEffectMagicHat>(inactiveToo: true) is not { } hat) return 6;
         After(2.5f, hat.PlayHatDefend);

@@ -5,16 +5,16 @@ namespace Client;
 /// <summary>Places players for a duel, and returns them to the park afterwards.</summary>
 public sealed partial class DuelDataManager
 {
-    private const float VoiceRadius = 15;
+    private const float DuelVoiceRadius = 15;
     private const int PanelDelay = 600;
 
-    private bool isVoiceWide;
+    private bool isVoiceRangeExtended;
 
     /// <summary>Lets a player move freely again after a duel.</summary>
     public void PlayerExitDuel(Player? player)
     {
         if (!player.IsAlive()) return;
-        if (player is SelfPlayer self) LeaveFight(self);
+        if (player is SelfPlayer self) LeaveOwnDuel(self);
         else if (player is OtherPlayer other) other.SetLimitOptimizeState(false);
         player.playerTip?.HideDuelState();
         player.ContinueSyncWithService(this);
@@ -34,24 +34,24 @@ public sealed partial class DuelDataManager
             GuestVoiceManager.Instance.RequestJoinGuestRoom(null, playerUid, false, true);
     }
 
-    private void LeaveFight(SelfPlayer self)
+    private void LeaveOwnDuel(SelfPlayer self)
     {
         GameManager.Instance.EndTask(this);
         CameraController.Instance?.LookForward(self.Transform.Forward, 30);
         CameraController.Instance?.EndWatchDuel();
-        SetVoiceWide(false);
+        SetVoiceRangeExtended(false);
     }
 
     /// <summary>Keeps both players in the same voice channel during a duel, although they stand far apart.</summary>
-    private void SetVoiceWide(bool isWide)
+    private void SetVoiceRangeExtended(bool isExtended)
     {
-        if (isVoiceWide == isWide) return;
-        isVoiceWide = isWide;
+        if (isVoiceRangeExtended == isExtended) return;
+        isVoiceRangeExtended = isExtended;
         var voices = GuestVoiceManager.Instance;
-        if (isWide)
+        if (isExtended)
         {
-            voices.ChangeExitChannelRadius(VoiceRadius);
-            voices.ChangeExitPlayerChannelRadius(VoiceRadius);
+            voices.ChangeExitChannelRadius(DuelVoiceRadius);
+            voices.ChangeExitPlayerChannelRadius(DuelVoiceRadius);
         }
         else
         {
@@ -74,7 +74,7 @@ public sealed partial class DuelDataManager
         {
             first.Face(second.Transform.Position);
             second.Face(first.Transform.Position);
-            RaiseFlag(push.GameId, first.Transform.Position, second.Transform.Position);
+            AddDuelFlag(push.GameId, first.Transform.Position, second.Transform.Position);
         }
         if (isSelfDuel) EnterOwnDuel(push, players);
     }
@@ -90,32 +90,32 @@ public sealed partial class DuelDataManager
         }
         else
         {
-            SetVoiceWide(true);
+            SetVoiceRangeExtended(true);
         }
         if (!isSelfDuel) player.playerTip?.ShowDuelState(record.Coin, record.BalloonCount);
     }
 
-    private void RaiseFlag(long game, Vector3 first, Vector3 second)
+    private void AddDuelFlag(long gameId, Vector3 first, Vector3 second)
     {
         if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/NewUI/Duel/Prefabs/DuelFlag.prefab") is not { } flag) return;
-        var way = first - second;
+        var offset = first - second;
         flag.Transform.Position = (first + second) / 2;
-        flag.Transform.LocalScale = new Vector3(0.9f * way.Length());
-        flag.Transform.Rotation = Angle.Look(Vector3.Transform(Maths.Normalize(way), Angle.Yaw(90)));
-        LowerFlag(game);
-        duelArenas[game] = flag;
+        flag.Transform.LocalScale = new Vector3(0.9f * offset.Length());
+        flag.Transform.Rotation = Angle.Look(Vector3.Transform(Maths.Normalize(offset), Angle.YawToRotation(90)));
+        RemoveDuelFlag(gameId);
+        duelArenas[gameId] = flag;
     }
 
-    private void LowerFlag(long game)
+    private void RemoveDuelFlag(long gameId)
     {
-        if (duelArenas.Remove(game, out var flag)) Util.DestroySceneObject(flag);
+        if (duelArenas.Remove(gameId, out var flag)) Util.DestroySceneObject(flag);
     }
 
     private void EnterOwnDuel(SCDuelStatePush push, List<Player> players)
     {
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "duel"));
         if (players is [var first, var second] && GameManager.Instance.selfPlayer is { } self)
-            WatchFromTheSide(self, first == self ? second : first);
+            ShowDuelFromSide(self, first == self ? second : first);
         DuelEndTimeStamp = push.EndTimestamp;
         MaxCoin = push.MaxCoin;
         GameManager.Instance.CloseOperation();
@@ -124,21 +124,23 @@ public sealed partial class DuelDataManager
         GameManager.Instance.selfPlayer?.After(PanelDelay, () => OpenPanel(push.GameId));
     }
 
-    private static void WatchFromTheSide(SelfPlayer self, Player other)
+    private static void ShowDuelFromSide(SelfPlayer self, Player opponent)
     {
-        var (here, there) = (self.Transform.Position, other.Transform.Position);
-        var view = Vector3.Transform(Maths.Normalize(there - here), Angle.Yaw(90));
-        var eye = (here + there) / 2 - view * 6.5f + new Vector3(0, 2.5f, 0);
+        var (ownPosition, opponentPosition) = (self.Transform.Position, opponent.Transform.Position);
+        var view = Vector3.Transform(Maths.Normalize(opponentPosition - ownPosition), Angle.YawToRotation(90));
+        var eye = (ownPosition + opponentPosition) / 2 - view * 6.5f + new Vector3(0, 2.5f, 0);
         // The camera fades out obstacles in front of one duellist. Choose the opponent if only they are hidden, for example by a tree.
-        CameraController.Instance?.WatchDuel(eye, view, 0.5f, IsHidden(there) && !IsHidden(here) ? other.Object : self.Object);
+        CameraController.Instance?.WatchDuel(
+            eye, view, 0.5f, IsHidden(opponentPosition) && !IsHidden(ownPosition) ? opponent.Object : self.Object);
 
-        bool IsHidden(Vector3 place) => self.IsBlocked(eye, place + Vector3.UnitY - eye, Vector3.Distance(eye, place + Vector3.UnitY));
+        bool IsHidden(Vector3 position) =>
+            self.HasObstacle(eye, position + Vector3.UnitY - eye, Vector3.Distance(eye, position + Vector3.UnitY));
     }
 
-    private void OpenPanel(long game)
+    private void OpenPanel(long gameId)
     {
         // The duel may already be over, or the player may have left the scene.
-        if (DuelGameID != game || GameManager.Instance.selfPlayer is not { IsInDuel: true } || duelPanel.IsAlive()) return;
+        if (DuelGameID != gameId || GameManager.Instance.selfPlayer is not { IsInDuel: true } || duelPanel.IsAlive()) return;
         UIManager.Instance.OpenLevelWindow(UIDef.UIDuelPanel, window =>
         {
             duelPanel = window as UIDuelPanel;

@@ -6,7 +6,7 @@ namespace Client;
 /// <summary>Shows all duels in the scene, and runs the player's own duel.</summary>
 public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnClear, IStartsWithWorld
 {
-    private const string UnfitGround = "请在水平开阔的地方进行决斗";
+    private const string UnsuitableGroundText = "请在水平开阔的地方进行决斗";
 
     private readonly Dictionary<long, SceneObject> duelArenas = [];
     private readonly Dictionary<long, bool> DuelActionRunningDict = [];
@@ -37,7 +37,7 @@ public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnCle
     public void OnDuelStatePush(SCDuelStatePush push)
     {
         var isSelfDuel = push.GameId == DuelGameID;
-        if (isSelfDuel) TakeCounts(push);
+        if (isSelfDuel) ApplyCoinsAndBalloons(push);
         switch (push.State)
         {
             // This duel ended before the player entered the scene. Only its loser is still transformed.
@@ -49,7 +49,7 @@ public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnCle
                 self.StartRoutine(DuelActionFlow(push));
                 break;
             case DuelState.DsnotReady when isSelfDuel:
-                Util.ShowFlyText(UnfitGround);
+                Util.ShowFlyText(UnsuitableGroundText);
                 break;
             case DuelState.Dsinit:
                 StartDuel(push, isSelfDuel);
@@ -57,7 +57,7 @@ public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnCle
         }
     }
 
-    private void TakeCounts(SCDuelStatePush push)
+    private void ApplyCoinsAndBalloons(SCDuelStatePush push)
     {
         foreach (var (uid, player) in push.Players)
         {

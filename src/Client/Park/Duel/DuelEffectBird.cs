@@ -17,18 +17,19 @@ public sealed class DuelEffectBird : Component
     private bool isInSecondStage;
     private Action? callback;
 
-    /// <param name="duration1">Seconds until the bird is above the player's head.</param>
-    /// <param name="duration2">Seconds that the bird takes to fly off.</param>
+    /// <param name="approachTime">Seconds until the bird is above the player's head.</param>
+    /// <param name="departureTime">Seconds that the bird takes to fly off.</param>
     /// <param name="callback">Runs when the coin has reached the player.</param>
-    public static void Play(Vector3 headPos, Vector3 forward, float duration1, float duration2, Action? callback) =>
-        ResourceManager.Instance.LoadSceneObject(PrefabPath)?.Get<DuelEffectBird>()?.play(headPos, forward, duration1, duration2, callback);
+    public static void Play(Vector3 headPos, Vector3 forward, float approachTime, float departureTime, Action? callback) =>
+        ResourceManager.Instance.LoadSceneObject(PrefabPath)?.Get<DuelEffectBird>()?.play(
+            headPos, forward, approachTime, departureTime, callback);
 
-    public void play(Vector3 headPos, Vector3 forward, float duration1, float duration2, Action? callback)
+    public void play(Vector3 headPos, Vector3 forward, float approachTime, float departureTime, Action? callback)
     {
         startPos = headPos - forward * 4 + new Vector3(0, 4, 0);
         middlePos = headPos + new Vector3(0, DropHeight, 0);
         endPos = headPos + forward * 15 + new Vector3(0, 10, 0);
-        (firstStageDuration, secondStageDuration, this.callback) = (duration1, duration2, callback);
+        (firstStageDuration, secondStageDuration, this.callback) = (approachTime, departureTime, callback);
         (isInFirstStage, isInSecondStage, timer) = (true, false, 0);
         Transform.Position = startPos;
         Transform.Rotation = Angle.Look(forward);
@@ -51,10 +52,10 @@ public sealed class DuelEffectBird : Component
         }
     }
 
-    private bool Fly(Vector3 from, Vector3 to, float seconds)
+    private bool Fly(Vector3 from, Vector3 to, float duration)
     {
         timer += World.Time.Delta;
-        var share = seconds > 0 ? Math.Clamp(timer / seconds, 0, 1) : 1;
+        var share = duration > 0 ? Math.Clamp(timer / duration, 0, 1) : 1;
         Transform.Position = Vector3.Lerp(from, to, share);
         return share >= 1;
     }

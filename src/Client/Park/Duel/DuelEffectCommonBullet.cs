@@ -40,10 +40,10 @@ public sealed class DuelEffectCommonBullet : Component
     }
 
     /// <summary>Shows an explosion at a position for a short time.</summary>
-    internal static void Explode(string path, Vector3 place)
+    internal static void ShowExplosion(string path, Vector3 position)
     {
         if (path.Length == 0 || ResourceManager.Instance.LoadSceneObject(path) is not { } explosion) return;
-        explosion.Transform.Position = place;
+        explosion.Transform.Position = position;
         explosion.DestroyAfter(ExplosionTime);
     }
 
@@ -73,7 +73,7 @@ public sealed class DuelEffectCommonBullet : Component
             : Vector3.Lerp(startPos, endPos, share);
         if (share < 1) return;
         isRunning = false;
-        Explode(ExplosionEffectPath, Transform.Position);
+        ShowExplosion(ExplosionEffectPath, Transform.Position);
         Object.Destroy();
         callback?.Invoke();
     }

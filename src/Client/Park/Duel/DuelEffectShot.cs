@@ -21,7 +21,7 @@ public abstract class DuelEffectShot : Component
         Transform.Position = Vector3.Lerp(startPos, endPos, duration > 0 ? Math.Clamp(timer / duration, 0, 1) : 1);
         if (timer < duration) return;
         isRunning = false;
-        DuelEffectCommonBullet.Explode(Explosion, Transform.Position);
+        DuelEffectCommonBullet.ShowExplosion(Explosion, Transform.Position);
         Object.Destroy();
     }
 }

@@ -5,8 +5,8 @@ namespace Client;
 /// <summary>The window in which the player accepts or declines a duel. A countdown shows how long they can still answer.</summary>
 public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
 {
-    private const string TakenBack = "对方取消了邀请";
-    private const string Lapsed = "邀请超时取消";
+    private const string WithdrawnText = "对方取消了邀请";
+    private const string ExpiredText = "邀请超时取消";
 
     public Text CountdownText;
     public Text ContentText;
@@ -28,15 +28,15 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
     {
         if (m_IsClose) return;
         Track("1");
-        var (invitation, last) = (invitePush, DuelDataManager.Instance.DuelGameID);
+        var (invitation, previousGameId) = (invitePush, DuelDataManager.Instance.DuelGameID);
         GameService.Instance.DuelInviteReply(
-            invitation.Id, true, _ => DuelDataManager.Instance.Prepare(invitation.GameId, invitation.InviterUid),
+            invitation.Id, true, _ => DuelDataManager.Instance.PrepareDuel(invitation.GameId, invitation.InviterUid),
             (_, _) =>
             {
                 // If two players have invited each other and both accept, this answer fails because their duel has already begun. That
                 // isn't an error.
-                if (DuelDataManager.Instance.DuelGameID != last) return;
-                Util.ShowFlyText(TimeUtil.GetServerTimeStampToMilliseconds() >= invitation.TimeOut ? Lapsed : TakenBack);
+                if (DuelDataManager.Instance.DuelGameID != previousGameId) return;
+                Util.ShowFlyText(TimeUtil.GetServerTimeStampToMilliseconds() >= invitation.TimeOut ? ExpiredText : WithdrawnText);
             });
         Close();
     }
@@ -52,7 +52,7 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
     public void OnInvitee(SCDuelInvitePush push)
     {
         if (push.Id != invitePush.Id || !push.Cancel) return;
-        Util.ShowFlyText(push.CancelType == Invite.Types.CancelType.CttimeOut ? Lapsed : TakenBack);
+        Util.ShowFlyText(push.CancelType == Invite.Types.CancelType.CttimeOut ? ExpiredText : WithdrawnText);
         Close();
     }
 

@@ -4,7 +4,7 @@ public sealed class DuelInviteeControllerSample : Sample
 {
     public void Usual()
     {
-        Crowd.Join();
+        Crowd.AddPlayers();
         DuelDataManager.Instance.OnSCDuelInvitePush(
             new() { Id = 1, InviterUid = 3, TimeOut = TimeUtil.GetServerTimeStampToMilliseconds() + 15_900 });
     }

@@ -4,7 +4,7 @@ namespace Client;
 public sealed partial class SelfPlayer
 {
     private const float DuelDistanceHalf = 5;
-    private const float MostSlope = 0.3f;
+    private const float MaxHeightDifference = 0.3f;
 
     /// <summary>Tells the server where the player will stand in a duel, or that there is no suitable place.</summary>
     public void DuelReady(long otherUid)
@@ -15,36 +15,37 @@ public sealed partial class SelfPlayer
 
     /// <summary>Returns whether there is enough room to fight a duel with another player.</summary>
     public bool HasDuelGround(long otherUid) =>
-        GameManager.Instance.GetPlayer(otherUid)?.Transform.Position is { } there
-        && FindStand(Transform.Position, there, out _)
-        && FindStand(there, Transform.Position, out _);
+        GameManager.Instance.GetPlayer(otherUid)?.Transform.Position is { } opponentPosition
+        && FindDuelPosition(Transform.Position, opponentPosition, out _)
+        && FindDuelPosition(opponentPosition, Transform.Position, out _);
 
     public bool CheckDuelGround(long otherUid, out Vector3 standPos)
     {
         standPos = default;
-        return GameManager.Instance.GetPlayer(otherUid) is { } other
-            && FindStand(Transform.Position, other.Transform.Position, out standPos);
+        return GameManager.Instance.GetPlayer(otherUid) is { } opponent
+            && FindDuelPosition(Transform.Position, opponent.Transform.Position, out standPos);
     }
 
     /// <summary>Finds the place where a player would stand in a duel. Returns false if the ground is unsuitable.</summary>
-    private bool FindStand(Vector3 here, Vector3 there, out Vector3 standPos)
+    private bool FindDuelPosition(Vector3 position, Vector3 opponentPosition, out Vector3 standPos)
     {
         standPos = default;
         // Use the ground below the players, because one of them may be jumping.
-        (here, there) = (Util.GetUnderFootingGround(here, 0.5f), Util.GetUnderFootingGround(there, 0.5f));
-        var middle = (here + there) / 2;
-        var ownGround = Util.GetUnderFootingGround(middle + Maths.Normalize(here - middle) * DuelDistanceHalf);
-        var otherGround = Util.GetUnderFootingGround(middle + Maths.Normalize(there - middle) * DuelDistanceHalf);
-        if (MathF.Abs(here.Y - there.Y) > MostSlope || MathF.Abs(ownGround.Y - otherGround.Y) > MostSlope) return false;
+        (position, opponentPosition) = (Util.GetUnderFootingGround(position, 0.5f), Util.GetUnderFootingGround(opponentPosition, 0.5f));
+        var middle = (position + opponentPosition) / 2;
+        var ownGround = Util.GetUnderFootingGround(middle + Maths.Normalize(position - middle) * DuelDistanceHalf);
+        var otherGround = Util.GetUnderFootingGround(middle + Maths.Normalize(opponentPosition - middle) * DuelDistanceHalf);
+        if (MathF.Abs(position.Y - opponentPosition.Y) > MaxHeightDifference
+            || MathF.Abs(ownGround.Y - otherGround.Y) > MaxHeightDifference) return false;
         var eye = middle + Vector3.UnitY;
-        var aside = -Vector3.Transform(Maths.Normalize(otherGround - ownGround), Angle.Yaw(90));
-        if (IsBlocked(eye, here - middle, DuelDistanceHalf + 0.5f) || IsBlocked(eye, aside, DuelDistanceHalf + 1.5f)) return false;
+        var aside = -Vector3.Transform(Maths.Normalize(otherGround - ownGround), Angle.YawToRotation(90));
+        if (HasObstacle(eye, position - middle, DuelDistanceHalf + 0.5f) || HasObstacle(eye, aside, DuelDistanceHalf + 1.5f)) return false;
         standPos = ownGround;
         return true;
     }
 
     /// <summary>Returns whether there is an obstacle in the given direction. Players don't count.</summary>
-    internal bool IsBlocked(Vector3 from, Vector3 direction, float distance)
+    internal bool HasObstacle(Vector3 from, Vector3 direction, float distance)
     {
         var hits = new List<Hit>();
         World.Physics.RaycastAll(from, direction, hits, distance);

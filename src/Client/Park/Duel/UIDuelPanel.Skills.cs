@@ -6,7 +6,7 @@ public sealed partial class UIDuelPanel
     private const string DuelGuideShowKey = "DuelGuideShow";
 
     /// <summary>Seconds that the first countdown waits while the player reads the instructions.</summary>
-    private const float LongestReading = 20;
+    private const float MaxReadingTime = 20;
 
     /// <summary>The skills that the player can choose from. The first one is used if they don't choose any.</summary>
     public UIDuelSkillItem[] allSkillItems = [];
@@ -19,7 +19,7 @@ public sealed partial class UIDuelPanel
     public SceneObject GuidePanelGo;
     public SceneObject GuideBtnGo;
 
-    private float readingTime = LongestReading;
+    private float readingTime = MaxReadingTime;
     private bool isInSkillSelect;
     private float selectSkillTimer;
     private int lastShowCountdown;

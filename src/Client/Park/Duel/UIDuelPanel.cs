@@ -16,7 +16,7 @@ public sealed partial class UIDuelPanel : UITopWindow
     public UIDuelSkillDamageEffect SkillDamageEffectPrefab;
 
     private int remainTime = -1;
-    private (Vector2 Size, float? View) placedIn;
+    private (Vector2 Size, float? View) lastPicture;
 
     [NotASetting]
     public int CurrentSelfHp { get; private set; }
@@ -25,7 +25,7 @@ public sealed partial class UIDuelPanel : UITopWindow
     public int CurrentOtherHp { get; private set; }
 
     /// <summary>The window's size and the camera's field of view. If they change, the players appear elsewhere on the screen.</summary>
-    private (Vector2 Size, float? View) Picture => (World.Surface.Size, World.Visuals.Main?.FieldOfView);
+    private (Vector2 Size, float? View) Picture => (World.Surface.Size, World.Visuals.MainCamera?.FieldOfView);
 
     public override void OnOpened(object? arg)
     {
@@ -39,9 +39,9 @@ public sealed partial class UIDuelPanel : UITopWindow
     /// <summary>Shows each player's balloons and coins above that player's head.</summary>
     public void InitStatePanel()
     {
-        placedIn = Picture;
-        PutOver(SelfDataRoot, GameManager.Instance.selfPlayer);
-        PutOver(OtherDataRoot, GameManager.Instance.GetPlayer(DuelDataManager.Instance.OtherUid));
+        lastPicture = Picture;
+        PlaceAbovePlayer(SelfDataRoot, GameManager.Instance.selfPlayer);
+        PlaceAbovePlayer(OtherDataRoot, GameManager.Instance.GetPlayer(DuelDataManager.Instance.OtherUid));
     }
 
     public override void Close()
@@ -101,22 +101,22 @@ public sealed partial class UIDuelPanel : UITopWindow
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnFrame()
     {
-        if (Picture != placedIn) InitStatePanel();
+        if (Picture != lastPicture) InitStatePanel();
         UpdateSelectSkillCountdown();
         UpdateEndTimeLimit();
     }
 
-    private void PutOver(UIRect root, Player? player)
+    private void PlaceAbovePlayer(UIRect root, Player? player)
     {
-        if (player is null || World.Visuals.Main is not { } camera) return;
+        if (player is null || World.Visuals.MainCamera is not { } camera) return;
         var head = player.GetAvatarHeadObj()?.Transform.Position ?? player.Transform.Position;
         var point = camera.ToScreen(head + Vector3.UnitY);
-        var most = (World.Surface.Size - root.Size) / 2;
-        root.Offset = Vector2.Clamp(Get<UIRect>()!.FromSurface(new Vector2(point.X, point.Y)), -most, most);
+        var maxOffset = (World.Surface.Size - root.Size) / 2;
+        root.Offset = Vector2.Clamp(Get<UIRect>()!.FromSurface(new Vector2(point.X, point.Y)), -maxOffset, maxOffset);
     }
 
     private void UpdateEndTimeLimit()

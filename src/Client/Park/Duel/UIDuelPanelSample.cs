@@ -24,7 +24,7 @@ public sealed class UIDuelPanelSample : Sample
 
     private static void Open(Action<UIDuelPanel> show)
     {
-        Crowd.Join();
+        Crowd.AddPlayers();
         var duel = DuelDataManager.Instance;
         (duel.OtherUid, duel.SelfHp, duel.OtherHp, duel.SelfCoin, duel.OtherCoin) = (3, 7, 10, 2, 5);
         UIManager.Instance.OpenLevelWindow(UIDef.UIDuelPanel, window =>

@@ -34,17 +34,17 @@ public sealed class UIDuelSettlement : UITopWindow<SCDuelStatePush.Types.Result>
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnFrame()
     {
         timer += World.Time.Delta;
-        if (timer > Duration) Leave();
+        if (timer > Duration) CloseAndRelease();
     }
 
-    private void OnExitScene(SceneType next) => Leave();
+    private void OnExitScene(SceneType next) => CloseAndRelease();
 
-    private void Leave()
+    private void CloseAndRelease()
     {
         Close();
         Release();

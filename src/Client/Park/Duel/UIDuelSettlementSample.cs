@@ -4,7 +4,7 @@ namespace Gallery;
 
 public sealed class UIDuelSettlementSample : Sample
 {
-    public override double Time => 1;
+    public override double SecondsUntilPicture => 1;
 
     public void Won()
     {

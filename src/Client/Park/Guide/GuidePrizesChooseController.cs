@@ -25,7 +25,7 @@ public sealed class GuidePrizesChooseController : UISubPopWindow<GuidePrizesChoo
         currentSelect?.Deselect();
         currentSelect = item;
         item.Select();
-        ShowStay([item.GetAvatarID()]);
+        ShowValidDays([item.GetAvatarID()]);
     }
 
     public void OnConfirm()
@@ -51,7 +51,7 @@ public sealed class GuidePrizesChooseController : UISubPopWindow<GuidePrizesChoo
         var prizes = (ParkDataManager.Instance.GetParkGuideTask(args.taskId)?.RewardSkinList ?? [])
             .Select(TableManager.Instance.GetItemByID).OfType<TableItem>()
             .OrderByDescending(row => DataManager.Instance.IsAvatarAvailable(row.ID)).ThenBy(row => row.ID).ToList();
-        ShowStay(prizes.Select(row => row.ID));
+        ShowValidDays(prizes.Select(row => row.ID));
         list.Show(prizes, (row, prize) =>
         {
             var item = row.Get<GuidePrizesItemController>()!;
@@ -60,10 +60,10 @@ public sealed class GuidePrizesChooseController : UISubPopWindow<GuidePrizesChoo
         });
     }
 
-    private void ShowStay(IEnumerable<int> looks)
+    private void ShowValidDays(IEnumerable<int> avatarIds)
     {
-        var days = looks.Select(TableManager.Instance.GetAvatarByID).OfType<TableAvatar>()
-            .Select(look => TimeSpan.FromSeconds(look.ValidTime).Days).Distinct().Order().ToList();
+        var days = avatarIds.Select(TableManager.Instance.GetAvatarByID).OfType<TableAvatar>()
+            .Select(avatar => TimeSpan.FromSeconds(avatar.ValidTime).Days).Distinct().Order().ToList();
         textStay.Value = days.Count > 0 ? $"选好马上换上，能穿{string.Join('或', days)}天" : "";
     }
 

@@ -28,18 +28,18 @@ public sealed class NewUserNoticeController : UIPopWindow
         if (m_Index < m_GuideObj.Length - 1)
         {
             // Ignore the second click of a double click, because it would turn another page.
-            World.Ui.Cause?.RestWhile(() => false);
+            World.Ui.CausingButton?.IgnoreClicksWhile(() => false);
             SetGuideObjState(++m_Index);
             return;
         }
         Close();
-        if (DataManager.Instance.ShouldShowRecommendUpdateView) DataManager.Instance.TryShowRecommendUpdateView(OpenGuide);
-        else OpenGuide();
+        if (DataManager.Instance.ShouldShowRecommendUpdateView) DataManager.Instance.TryShowRecommendUpdateView(ShowCameraHint);
+        else ShowCameraHint();
     }
 
-    private static void OpenGuide()
+    private static void ShowCameraHint()
     {
         UIManager.Instance.OpenLevelWindow(UIDef.UIGuideRotate);
-        UIParkNotice.ShowToHost();
+        UIParkNotice.ShowAfterOpeningPark();
     }
 }

@@ -8,10 +8,10 @@ public sealed partial class ParkDataManager
     /// <summary>
     /// Milliseconds that a player may need to reach a treasure box. The guide book doesn't lead to boxes that disappear sooner.
     /// </summary>
-    private const int LongestWay = 20_000;
+    private const int MaxWalkTime = 20_000;
 
     /// <summary>Distance at which players stop in front of a treasure box, in units, so that a falling box doesn't land on them.</summary>
-    private const float BoxRoom = 1.4f;
+    private const float BoxDistance = 1.4f;
 
     private readonly Dictionary<int, int> serverParkGuideMaxId = [];
     private readonly Dictionary<int, ParkGuideClause> parkGuideInfos = [];
@@ -25,16 +25,16 @@ public sealed partial class ParkDataManager
     public List<ParkGuideTask> ParkGuideTaskList { get; private set; } = [];
 
     /// <summary>Returns the place to which a page of the guide book leads the player, or null if there is none.</summary>
-    public Vector3? FindPlace(ParkGuideClause page)
+    public Vector3? FindDestination(ParkGuideClause page)
     {
         // Check for a missing position, because the conversion would turn it into the centre of the park.
-        if (page.FacilityType != FacilityType.Tairdrop) return page.AutoPos is { } told ? (Vector3)told : null;
-        var arrival = TimeUtil.GetServerTimeStampToMilliseconds() + LongestWay;
+        if (page.FacilityType != FacilityType.Tairdrop) return page.AutoPos is { } position ? (Vector3)position : null;
+        var arrival = TimeUtil.GetServerTimeStampToMilliseconds() + MaxWalkTime;
         var box = AirBoxs.Values.FirstOrDefault(box => !box.Claimed && box.DisappearTimestamp > arrival);
         if (box?.DropFallPos is not { } fall) return null;
         var place = new Vector3(fall.X, 0, fall.Z);
-        var way = ((GameManager.Instance.selfPlayer?.Transform.Position ?? place) - place) with { Y = 0 };
-        return place + Maths.Normalize(way) * BoxRoom;
+        var offset = ((GameManager.Instance.selfPlayer?.Transform.Position ?? place) - place) with { Y = 0 };
+        return place + Maths.Normalize(offset) * BoxDistance;
     }
 
     /// <summary>The type of new pages that the main screen points out: activities, or rides if there are no new activities.</summary>
@@ -54,9 +54,9 @@ public sealed partial class ParkDataManager
     public void UpdateParkGuideData(ParkGuide.Types.Info data)
     {
         if (!prepareParkGuide) return;
-        TakeNewestPages(data.ParkGuideMaxId);
-        if (data.Clauses.Count > 0) TakeClauses(data.Clauses);
-        if (data.Tasks.Count > 0) TakeTasks(data.Tasks);
+        ApplyNewestPageIds(data.ParkGuideMaxId);
+        if (data.Clauses.Count > 0) ApplyPages(data.Clauses);
+        if (data.Tasks.Count > 0) ApplyTasks(data.Tasks);
         JudgeLocalJudgeSprite();
     }
 
@@ -80,15 +80,15 @@ public sealed partial class ParkDataManager
             DataManager.Instance.SaveLocalUserData();
         }
         ParkGuideTip = ParkGuideType.PgtIdle;
-        Tell(EventType.ParkGuideTip);
+        RaiseEvent(EventType.ParkGuideTip);
     }
 
-    private static void Tell(string happening) => EventDispatcher.Instance.DispatchEvent(happening);
+    private static void RaiseEvent(string eventName) => EventDispatcher.Instance.DispatchEvent(eventName);
 
-    private void TakeNewestPages(IDictionary<int, int> newest)
+    private void ApplyNewestPageIds(IDictionary<int, int> newestIds)
     {
         var hasNews = false;
-        foreach (var (kind, id) in newest)
+        foreach (var (kind, id) in newestIds)
         {
             serverParkGuideMaxId[kind] = id;
             if (kind >= 3 || (int)ParkGuideTip >= kind) continue;
@@ -98,10 +98,10 @@ public sealed partial class ParkDataManager
             ParkGuideTip = (ParkGuideType)kind;
             hasNews = true;
         }
-        if (hasNews) Tell(EventType.ParkGuideTip);
+        if (hasNews) RaiseEvent(EventType.ParkGuideTip);
     }
 
-    private void TakeClauses(IDictionary<int, ParkGuideClause> clauses)
+    private void ApplyPages(IDictionary<int, ParkGuideClause> clauses)
     {
         var events = EventDispatcher.Instance;
         var isFirst = parkGuideInfos.Count == 0;
@@ -119,10 +119,10 @@ public sealed partial class ParkDataManager
         }
         ParkGuideInfoList =
             [.. parkGuideInfos.Values.OrderBy(clause => clause.Type != ParkGuideType.PgtActivity).ThenBy(clause => clause.Sort)];
-        Tell(EventType.ParkGuideClauseUpdate);
+        RaiseEvent(EventType.ParkGuideClauseUpdate);
     }
 
-    private void TakeTasks(IDictionary<int, ParkGuideTask> tasks)
+    private void ApplyTasks(IDictionary<int, ParkGuideTask> tasks)
     {
         var events = EventDispatcher.Instance;
         var isFirst = parkGuideTasks.Count == 0;
@@ -145,10 +145,10 @@ public sealed partial class ParkDataManager
             parkGuideTasks.Remove(id);
         }
         ParkGuideTaskList = [.. parkGuideTasks.Values.OrderBy(task => task.Claimed).ThenBy(task => task.Sort)];
-        Tell(EventType.ParkGuideTaskUpdate);
+        RaiseEvent(EventType.ParkGuideTaskUpdate);
         var canClaim = ParkGuideTaskList.Exists(task => !task.Claimed && task.Progress >= task.Complete);
         if (canClaim == ParkGuideCanGetReward) return;
         ParkGuideCanGetReward = canClaim;
-        Tell(EventType.ParkGuideTaskCanGetAward);
+        RaiseEvent(EventType.ParkGuideTaskCanGetAward);
     }
 }

@@ -21,8 +21,8 @@ public sealed partial class ParkDataManager
     /// <summary>Downloads a picture and saves it as a file, unless the file already exists.</summary>
     public void LoadWebImage(string? url, string savePath)
     {
-        if (url is null || !IsKept(url)) return;
-        var file = savePath + FileName(url);
+        if (url is null || !ShouldSavePicture(url)) return;
+        var file = savePath + GetFileName(url);
         if (File.Exists(file)) return;
         AsyncTaskManager.Instance.LoadWebImage(url, sprite =>
         {
@@ -47,8 +47,8 @@ public sealed partial class ParkDataManager
     {
         if (callBack is null) return;
         var known = isGuideCause ? m_ParkGuideSpriteDic : m_ParkGuideTaskSpriteDic;
-        var name = FileName(url);
-        if (known.TryGetValue(name, out var sprite) || !IsKept(url))
+        var name = GetFileName(url);
+        if (known.TryGetValue(name, out var sprite) || !ShouldSavePicture(url))
         {
             callBack(sprite, url);
             return;
@@ -59,14 +59,14 @@ public sealed partial class ParkDataManager
     }
 
     /// <summary>Returns whether to save a picture as a file. Pictures from the game itself or from a friend's park aren't saved.</summary>
-    private static bool IsKept(string url) =>
-        !ParkConnection.IsVisit && url.Contains('/') && !url.StartsWith("Assets/", StringComparison.Ordinal);
+    private static bool ShouldSavePicture(string url) =>
+        !ParkConnection.IsVisitingFriend && url.Contains('/') && !url.StartsWith("Assets/", StringComparison.Ordinal);
 
     /// <summary>Returns the last part of an address as a safe file name, so that the file can't end up in another folder.</summary>
-    private static string FileName(string url)
+    private static string GetFileName(string url)
     {
         var name = url[(url.LastIndexOf('/') + 1)..];
-        foreach (var sign in Path.GetInvalidFileNameChars()) name = name.Replace(sign, '_');
+        foreach (var invalidChar in Path.GetInvalidFileNameChars()) name = name.Replace(invalidChar, '_');
         return name is "." or ".." ? "_" : name;
     }
 }

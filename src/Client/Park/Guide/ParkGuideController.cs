@@ -10,7 +10,7 @@ public sealed class ParkGuideController : Singleton<ParkGuideController>, IOnCle
 
     public void Init()
     {
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         EventDispatcher.Instance.AddListener<FacilityType, Stamp>(EventType.ParkGuideFacilityState, UpdateParkGuideFacilityState);
         EventDispatcher.Instance.AddListener<ParkGuideClause, ParkGuideClause>(EventType.ParkGuideChangeState, OnParkGuideChangeState);
     }

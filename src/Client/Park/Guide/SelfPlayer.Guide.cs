@@ -38,7 +38,7 @@ public sealed partial class SelfPlayer
         m_GuideObj.IsActive = !GameManager.Instance.IsBusy;
         var arrow = m_GuideObj.Transform;
         arrow.LookAt(m_PlayTentPos with { Y = playerData.position.Y });
-        if (World.Visuals.Main is not { } camera || m_GuideObj.FindBelow("Goal") is not { Transform: var words }) return;
+        if (World.Visuals.MainCamera is not { } camera || m_GuideObj.FindBelow("Goal") is not { Transform: var words }) return;
         // Show the label on the side of the arrow where it neither covers the player nor is covered by them or the chat.
         var view = camera.Transform.Forward;
         var side = -Vector3.Dot(arrow.Forward, view) * Vector3.Dot(arrow.Right, view);

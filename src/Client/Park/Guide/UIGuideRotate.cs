@@ -8,7 +8,7 @@ public sealed class UIGuideRotate : UITopWindow
     private const string Arrow = "Assets/Art_Demo/Environment/Guide/Prefabs/GuidePrefab.prefab";
 
     /// <summary>Seconds for which the hint can't be closed. Otherwise, the click that opened it could also close it.</summary>
-    private const double LeastTime = 0.4;
+    private const double MinShowTime = 0.4;
 
     private double opened;
 
@@ -33,11 +33,11 @@ public sealed class UIGuideRotate : UITopWindow
         EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
     }
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnFrame()
     {
-        if (World.Time.RealNow < opened + LeastTime) return;
+        if (World.Time.RealNow < opened + MinShowTime) return;
         if (World.Input.WasPressed(Key.Escape) || World.Input.Touches.Any(touch => touch is { Id: 0, Phase: TouchPhase.Began })) Close();
     }
 

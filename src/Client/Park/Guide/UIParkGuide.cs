@@ -7,10 +7,10 @@ namespace Client;
 /// <summary>The window of the guide book. It describes the park's attractions, leads players there, and shows their stamps.</summary>
 public sealed class UIParkGuide : UIPopWindow<int>
 {
-    private const float Sight = 11;
+    private const float SearchRadius = 11;
 
     /// <summary>Degrees by which the camera looks past a treasure box, because the player's back would otherwise hide the box.</summary>
-    private const float BesideBox = 45;
+    private const float BoxViewAngle = 45;
 
     public LongList m_LoopList;
     public Image m_GuideInfoImg;
@@ -31,23 +31,24 @@ public sealed class UIParkGuide : UIPopWindow<int>
 
     public static void OpenUIParkGuide() => OpenUIParkGuide(0);
 
-    /// <param name="page">The ID of the page to open, or 0 for the first page that leads to a place.</param>
-    public static void OpenUIParkGuide(int page) => UIManager.Instance.OpenPopWindow(UIDef.UIParkGuide, args: page);
+    /// <param name="pageId">The ID of the page to open, or 0 for the first page that leads to a place.</param>
+    public static void OpenUIParkGuide(int pageId) => UIManager.Instance.OpenPopWindow(UIDef.UIParkGuide, args: pageId);
 
     protected override void OnOpened(int page)
     {
         var pages = ParkDataManager.Instance.ParkGuideInfoList;
         var first = Math.Max(
-            pages.FindIndex(clause => page == 0 ? ParkDataManager.Instance.FindPlace(clause) is not null : clause.GuideId == page), 0);
+            pages.FindIndex(clause => page == 0 ? ParkDataManager.Instance.FindDestination(clause) is not null : clause.GuideId == page),
+            0);
         if (pages.Count > 0) ChangeSelectItem(pages[first].GuideId);
         m_LoopList.Show(pages.Count, OnGetItemByIndex);
-        if (page != 0) m_LoopList.GoTo(first);
+        if (page != 0) m_LoopList.ScrollTo(first);
         ParkGuideTaskCanGetAward();
         GuideTaskDataUpdate();
         EventDispatcher.Instance.AddListener(EventType.ParkGuideTaskCanGetAward, ParkGuideTaskCanGetAward);
         EventDispatcher.Instance.AddListener(EventType.ParkGuideClauseUpdate, ParkGuideClauseUpdate);
         EventDispatcher.Instance.AddListener(EventType.ParkGuideTaskUpdate, GuideTaskDataUpdate);
-        EventDispatcher.Instance.AddListener<AirdropState.Types.Plane>(EventType.AirDropNewPlane, _ => ShowState());
+        EventDispatcher.Instance.AddListener<AirdropState.Types.Plane>(EventType.AirDropNewPlane, _ => UpdatePageState());
         ParkDataManager.Instance.UpdatelocalParkGuideMaxId();
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_guide"));
     }
@@ -59,7 +60,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
         if (ParkDataManager.Instance.GetParkGuideClauseData(id) is not { } clause) return;
         m_InfoTxt.Value = clause.Describe;
         m_TitileTxt.Value = clause.Title;
-        ShowState();
+        UpdatePageState();
         ShowPicture(clause);
     }
 
@@ -68,9 +69,10 @@ public sealed class UIParkGuide : UIPopWindow<int>
         if (ParkDataManager.Instance.GetParkGuideClauseData(m_CurrentSelectGuideId) is { } clause)
         {
             // Remove the arrow for new players, because it points to another place.
-            GameManager.Instance.EndGuide();
-            if (ParkDataManager.Instance.FindPlace(clause) is { } place)
-                ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.BeLedTo(place, LookAhead, FindSight(place)?.Way));
+            GameManager.Instance.RemoveGuideArrow();
+            if (ParkDataManager.Instance.FindDestination(clause) is { } place)
+                ParkDataManager.Instance.StandUp(
+                    () => GameManager.Instance.selfPlayer?.LeadTo(place, FaceDestination, FindNearestAttraction(place)?.Way));
             else
                 // The only destinations that can disappear while their page is open are treasure boxes.
                 Util.ShowFlyText("这个宝箱来不及拿啦，等下一架飞机吧～", 2);
@@ -84,20 +86,20 @@ public sealed class UIParkGuide : UIPopWindow<int>
     public void OnClickClose() => Close();
 
     /// <summary>Turns the player and the camera to the ride or treasure box to which the guide book has led them.</summary>
-    private static void LookAhead()
+    private static void FaceDestination()
     {
         if (GameManager.Instance.selfPlayer is not { } self) return;
-        var (sight, box) = FindSight(self.Transform.Position) ?? (self.Transform.Forward, null);
-        self.TurnTowards(sight);
+        var (sight, box) = FindNearestAttraction(self.Transform.Position) ?? (self.Transform.Forward, null);
+        self.TurnToDirection(sight);
         // Look past a treasure box, because it is so low that the player's own back would hide it.
-        CameraController.Instance?.TurnSlowly(Vector3.Transform(sight, Angle.Yaw(box is null ? 0 : BesideBox)), pitch: 10);
-        box?.ShowFall(LookAhead);
+        CameraController.Instance?.TurnSlowly(Vector3.Transform(sight, Angle.YawToRotation(box is null ? 0 : BoxViewAngle)), pitch: 10);
+        box?.WatchFall(FaceDestination);
     }
 
     /// <summary>
     /// Finds the nearest thing that the player can use from a position. Returns its direction, and the treasure box if it is one.
     /// </summary>
-    private static (Vector3 Way, JewelBox? Box)? FindSight(Vector3 from)
+    private static (Vector3 Way, JewelBox? Box)? FindNearestAttraction(Vector3 position)
     {
         if (World.Current.Find("world/env/RomanticPark/Facilities") is not { } rides) return null;
         var entrances = rides.GetAllBelow<Collider>()
@@ -107,8 +109,8 @@ public sealed class UIParkGuide : UIPopWindow<int>
             .Where(marked => marked is not ParkChairControl)
             .SelectMany(marked => marked.Tips.Select(tip => (tip.Thing.Transform.Position, Box: marked as JewelBox)));
         return entrances.Concat(marks)
-            .Select(mark => (Way: (mark.Position - from) with { Y = 0 }, mark.Box))
-            .Where(sight => sight.Way.Length() is > 0.5f and < Sight)
+            .Select(mark => (Way: (mark.Position - position) with { Y = 0 }, mark.Box))
+            .Where(sight => sight.Way.Length() is > 0.5f and < SearchRadius)
             .OrderBy(sight => sight.Way.Length())
             .Cast<(Vector3, JewelBox?)?>()
             .FirstOrDefault();
@@ -127,18 +129,18 @@ public sealed class UIParkGuide : UIPopWindow<int>
     /// <summary>
     /// Updates the parts of a page that can change while the player reads it: the stamps, and the button that leads to the place.
     /// </summary>
-    private void ShowState()
+    private void UpdatePageState()
     {
         if (ParkDataManager.Instance.GetParkGuideClauseData(m_CurrentSelectGuideId) is not { } clause) return;
         m_SilverStampObj.IsActive = clause.State is Stamp.FrtOpen or Stamp.FrtPlayed;
         m_GoldenStampObj.IsActive = clause.State == Stamp.FrtPlayed;
-        m_FindPathObj.IsActive = ParkDataManager.Instance.FindPlace(clause) is not null;
+        m_FindPathObj.IsActive = ParkDataManager.Instance.FindDestination(clause) is not null;
     }
 
     private void ParkGuideClauseUpdate()
     {
         m_LoopList.Show(ParkDataManager.Instance.ParkGuideInfoList.Count, OnGetItemByIndex);
-        ShowState();
+        UpdatePageState();
     }
 
     private void GuideTaskDataUpdate()

@@ -10,7 +10,7 @@ public sealed class UIParkGuideConcludeTip : Component
     /// Milliseconds between checks whether the stamp can be shown, and before a final check. A ride may begin just after a window has
     /// closed.
     /// </summary>
-    private const int LookTime = 300, PauseTime = 1200;
+    private const int CheckInterval = 300, LastCheckDelay = 1200;
 
     public Text m_NameTxt;
     public SceneObject m_GoldenStampObj;
@@ -44,8 +44,8 @@ public sealed class UIParkGuideConcludeTip : Component
         if (UIRoot.Front is not null
             || ParkDataManager.Instance.IsOnRide
             || World.FindFirst<UIParkGuideConcludeTip>(inactiveToo: true) != this)
-            this.After(LookTime, () => SetData(tipData, duration, false));
-        else if (!hasPaused) this.After(PauseTime, () => SetData(tipData, duration, true));
+            this.After(CheckInterval, () => SetData(tipData, duration, false));
+        else if (!hasPaused) this.After(LastCheckDelay, () => SetData(tipData, duration, true));
         else Show(tipData, duration);
     }
 

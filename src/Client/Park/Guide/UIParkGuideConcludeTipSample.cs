@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class UIParkGuideConcludeTipSample : Sample
 {
-    public override double Time => 2.5;
+    public override double SecondsUntilPicture => 2.5;
 
     public void BothStamps() => Show(true, true);
 

@@ -9,13 +9,13 @@ public sealed class GameInputs : Component
     private const float TapRange = 200;
 
     /// <summary>Distance from the camera below which characters are invisible, in units. Taps go through them.</summary>
-    private const float Unseen = 1.6f;
+    private const float MinVisibleDistance = 1.6f;
     private const float WheelStep = 0.8f;
 
     /// <summary>The state of each touch, by its ID: two fingers, and the right mouse button.</summary>
     private readonly TouchInfo[] touchInfos = [new(), new(), new()];
     private readonly List<Hit> hits = [];
-    private bool keysMove;
+    private bool isMovingByKeys;
     private bool isTyping;
 
     [NotASetting]
@@ -64,7 +64,7 @@ public sealed class GameInputs : Component
         Self?.Throw();
     }
 
-    public static bool IsForWalking(Key key) =>
+    public static bool IsMovementKey(Key key) =>
         key is Key.W or Key.A or Key.S or Key.D or Key.Left or Key.Right or Key.Up or Key.Down;
 
     /// <summary>Returns whether the player can move and act at the moment.</summary>
@@ -79,12 +79,12 @@ public sealed class GameInputs : Component
     protected override void OnFrame()
     {
         // Ignore keys for one more frame after the player has finished typing, because the last key still belongs to the text.
-        var types = isTyping;
+        var wasTyping = isTyping;
         isTyping = World.Input.Focus is not null;
-        if (!types && !isTyping)
+        if (!wasTyping && !isTyping)
         {
             if (!IsCovered && World.Input.WasPressed(Key.Space)) JumpInput(true);
-            if (!IsCovered && World.Input.WasPressed(Key.F)) UseHands();
+            if (!IsCovered && World.Input.WasPressed(Key.F)) PressHandKey();
         }
         MoveByKeys();
         if (World.Input.Frame.Wheel is var turns && turns != 0 && !World.Input.IsOverUi)
@@ -100,7 +100,7 @@ public sealed class GameInputs : Component
 
     private static bool IsInPuzzle => SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene;
 
-    private void UseHands()
+    private void PressHandKey()
     {
         if (!IsInPuzzle) GrabInput(true);
         else if (EliminateDataManager.Instance.IsPickUpItem()) ThrowInput(true);
@@ -110,12 +110,14 @@ public sealed class GameInputs : Component
     private void MoveByKeys()
     {
         // Movement keys don't count while the player types or reads a window, so a walking player then stops.
-        var direction = new Vector2(Axis(Key.A, Key.D) + Axis(Key.Left, Key.Right), Axis(Key.S, Key.W) + Axis(Key.Down, Key.Up));
-        if (direction == default && !keysMove) return;
-        keysMove = direction != default;
+        var direction = new Vector2(
+            ReadAxis(Key.A, Key.D) + ReadAxis(Key.Left, Key.Right), ReadAxis(Key.S, Key.W) + ReadAxis(Key.Down, Key.Up));
+        if (direction == default && !isMovingByKeys) return;
+        isMovingByKeys = direction != default;
         MoveInput(Maths.Normalize(direction));
 
-        int Axis(Key less, Key more) => (World.Input.Steers(more) ? 1 : 0) - (World.Input.Steers(less) ? 1 : 0);
+        int ReadAxis(Key negativeKey, Key positiveKey) =>
+            (World.Input.IsHeldForGame(positiveKey) ? 1 : 0) - (World.Input.IsHeldForGame(negativeKey) ? 1 : 0);
     }
 
     private void UpdateTouch(Touch touch, TouchInfo info)
@@ -141,21 +143,21 @@ public sealed class GameInputs : Component
     private void BeginTouch(Touch touch, TouchInfo info)
     {
         var surface = World.Surface;
-        var looks = surface is { IsPortrait: true, IsWide: false }
+        var isInCameraHalf = surface is { IsPortrait: true, IsWide: false }
             ? touch.Position.Y > surface.Height / 2
             : touch.Position.X > surface.Width / 2;
         // Dragging with the right mouse button turns the camera on both halves of the screen.
-        info.BeginTouch(touch.Position, looks || touch.Id == Touch.RightButton);
+        info.BeginTouch(touch.Position, isInCameraHalf || touch.Id == Touch.RightButton);
         if (touch.Id == Touch.RightButton) return;
-        if (World.Visuals.Main is { } camera)
+        if (World.Visuals.MainCamera is { } camera)
         {
-            var (origin, direction) = camera.RayThrough(touch.Position);
-            World.Physics.RaycastAll(origin, direction, hits, TapRange, LayerMask.Of("Ignore Raycast", "Chessman").Without());
-            var sight = camera.Sight;
+            var (origin, direction) = camera.GetRayThrough(touch.Position);
+            World.Physics.RaycastAll(origin, direction, hits, TapRange, LayerMask.Of("Ignore Raycast", "Chessman").Invert());
+            var sight = camera.Obstacles;
             // Taps go through the player's own character, because the player means what is behind it.
             var hit = hits.Find(hit => hit.Collider is CapsuleCharacter
-                ? hit.Distance > Unseen && hit.Object != Self?.Object
-                : sight?.GoesThrough(hit.Object, hit.Point) != true);
+                ? hit.Distance > MinVisibleDistance && hit.Object != Self?.Object
+                : sight?.LetsClickThrough(hit.Object, hit.Point) != true);
             (info.touchDownCollider, info.touchDownColliderPoint) = (hit.Collider, hit.Point);
         }
         var world = GameManager.Instance;
@@ -164,20 +166,20 @@ public sealed class GameInputs : Component
 
     private void MoveTouch(Touch touch, TouchInfo info)
     {
-        var way = touch.Position - info.touchDownPos;
-        var distance = way.Length();
+        var offset = touch.Position - info.touchDownPos;
+        var distance = offset.Length();
         info.touchMoved |= distance > Global.MAX_SCREEN_CLICK_OFFSET * Global.CanvasScale;
         if (!info.touchMoved) return;
         if (info.isInRotateArea)
         {
             info.isOpMove = true;
-            ControlInput(touch.Id, way, true);
+            ControlInput(touch.Id, offset, true);
             return;
         }
         if (!info.isOpMove && distance <= Global.OPERATION_MOVE_SCREEN_DISTANCE * Global.CanvasScale) return;
         info.isOpMove = true;
         var strength = Math.Max(distance - Global.OPERATION_MOVE_SCREEN_DISTANCE, 0);
-        ControlInput(touch.Id, Maths.Normalize(way) * strength, false);
+        ControlInput(touch.Id, Maths.Normalize(offset) * strength, false);
     }
 
     private void ControlInput(int touchID, Vector2 direction, bool isInRotateArea)
@@ -222,7 +224,7 @@ public sealed class GameInputs : Component
                 return;
             }
             if (tag == Global.TAG_GROUND) self.GoToPosition(info.touchDownColliderPoint, null);
-            else if (!GameManager.Instance.Tap(tag, collider.Object) && FindGround(info.touchDownColliderPoint) is { } place)
+            else if (!GameManager.Instance.HandleClick(tag, collider.Object) && FindGround(info.touchDownColliderPoint) is { } place)
                 self.GoToPosition(place, null);
         }
         EventDispatcher.Instance.DispatchEvent(EventType.TouchClick, new Vector3(info.touchDownPos, 0));

@@ -7,9 +7,9 @@ public sealed class Joystick : Component, IPointerDown, IPointerHeld, IPointerUp
     public float reach = 90;
     public UICanvasControllerInput control;
 
-    public void OnPointerDown(PointerEvent pointer) => Steer(pointer);
+    public void OnPointerDown(PointerEvent pointer) => MoveKnob(pointer);
 
-    public void OnPointerHeld(PointerEvent pointer) => Steer(pointer);
+    public void OnPointerHeld(PointerEvent pointer) => MoveKnob(pointer);
 
     public void OnPointerUp(PointerEvent pointer)
     {
@@ -17,12 +17,12 @@ public sealed class Joystick : Component, IPointerDown, IPointerHeld, IPointerUp
         control.VirtualMoveInput(default);
     }
 
-    private void Steer(PointerEvent pointer)
+    private void MoveKnob(PointerEvent pointer)
     {
         var local = Transform.ToLocal(World.Ui.ToWorld(pointer.Position));
-        var way = new Vector2(local.X, local.Y);
-        if (way.Length() > reach) way = Maths.Normalize(way) * reach;
-        knob.Transform.LocalPosition = new Vector3(way, 0);
-        control.VirtualMoveInput(way / reach);
+        var offset = new Vector2(local.X, local.Y);
+        if (offset.Length() > reach) offset = Maths.Normalize(offset) * reach;
+        knob.Transform.LocalPosition = new Vector3(offset, 0);
+        control.VirtualMoveInput(offset / reach);
     }
 }

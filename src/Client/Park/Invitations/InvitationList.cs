@@ -23,13 +23,13 @@ public abstract class InvitationList<T> : UIPopWindow<T> where T : class
     /// <summary>Returns whether an invitation is still open. It may be withdrawn just as the player accepts it.</summary>
     internal bool IsOpen(T invitation) => invitations.Contains(invitation);
 
-    private protected abstract void ShowAll();
+    private protected abstract void ShowInvitations();
 
     private protected abstract void Reject(T invitation);
 
-    private protected void End(Func<T, bool> isRefused)
+    private protected void End(Func<T, bool> isDeclined)
     {
-        foreach (var other in invitations.Where(isRefused)) Reject(other);
+        foreach (var other in invitations.Where(isDeclined)) Reject(other);
         invitations.Clear();
         Close();
     }
@@ -39,11 +39,11 @@ public abstract class InvitationList<T> : UIPopWindow<T> where T : class
     /// player.
     /// </summary>
     /// <returns>Whether there were any.</returns>
-    private protected bool TakeOut(Predicate<T> condition)
+    private protected bool RemoveInvitations(Predicate<T> condition)
     {
         if (invitations.RemoveAll(condition) == 0) return false;
         if (invitations.Count == 0) Close();
-        else ShowAll();
+        else ShowInvitations();
         return true;
     }
 }

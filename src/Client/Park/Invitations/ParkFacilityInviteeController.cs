@@ -15,7 +15,7 @@ public sealed class ParkFacilityInviteeController : InvitationList<SCFacilityInv
     /// <summary>
     /// Invitations to other scenes are shown while this window is open. If they waited, the player could already be on a ride.
     /// </summary>
-    public override bool LetsOthersCall => true;
+    public override bool AllowsSceneInvitations => true;
 
     private protected override bool HasBegunElsewhere => GameManager.Instance.selfPlayer?.IsInFacility() == true;
 
@@ -35,7 +35,7 @@ public sealed class ParkFacilityInviteeController : InvitationList<SCFacilityInv
     /// <summary>Takes the player to a ride to which they have accepted an invitation.</summary>
     internal static void Go(SCFacilityInvitePush invitation)
     {
-        UIManager.StopWaitingForAnswers();
+        UIManager.StopWaitingForReplies();
         Track(invitation);
         EventDispatcher.Instance.DispatchEvent(EventType.ParkTrainStationInviteAgree, invitation);
     }
@@ -54,17 +54,17 @@ public sealed class ParkFacilityInviteeController : InvitationList<SCFacilityInv
         if (!push.Cancel)
         {
             invitations.Add(push);
-            ShowAll();
+            ShowInvitations();
             return;
         }
         // Invitations from residents have their own window, so this list doesn't contain them.
-        if (!TakeOut(other => other.InviterUid == push.InviterUid && other.Type == push.Type)) return;
+        if (!RemoveInvitations(other => other.InviterUid == push.InviterUid && other.Type == push.Type)) return;
         if (push.CancelType == CancelType.CtfacilityIsBusy) Util.ShowFlyText("该设施已被其他玩家使用", 3);
         else if (push.CancelType == CancelType.Ctidle) Util.ShowFlyText("邀请超时取消", 3);
         else if (push.CancelType is CancelType.Ctmanual or CancelType.CtleaveScene) Util.ShowFlyText("对方取消了邀请", 3);
     }
 
-    private protected override void ShowAll() =>
+    private protected override void ShowInvitations() =>
         list.Show(invitations, (row, push) => row.Get<ParkFacilityInviteeItemController>()!.InitData(push));
 
     private protected override void Reject(SCFacilityInvitePush push) =>

@@ -43,7 +43,7 @@ public sealed class ResidentInvitation : UITopWindow<SCFacilityInvitePush>
     /// <summary>Declines the invitation when the player begins something else.</summary>
     protected override void OnFrame()
     {
-        if (GameManager.Instance.IsHeld) OnClickRefuse();
+        if (GameManager.Instance.HasTask) OnClickRefuse();
     }
 
     private void OnInvitation(SCFacilityInvitePush push)

@@ -6,7 +6,7 @@ public sealed class ResidentInvitationSample : Sample
 {
     public void Usual()
     {
-        Crowd.Join(4);
+        Crowd.AddPlayers(4);
         UIManager.Instance.OpenLevelWindow(
             UIDef.UIResidentInvitation,
             args: new SCFacilityInvitePush

@@ -21,10 +21,10 @@ public sealed class AvatarDownloadController : Singleton<AvatarDownloadControlle
     /// <summary>
     /// Downloads an avatar if it is missing, and then runs an action. If the avatar is already there, the action doesn't run.
     /// </summary>
-    public void Await(int avatar, Action done)
+    public void DownloadIfMissing(int avatarId, Action onDownloaded)
     {
-        if (TableManager.Instance.GetAvatarByID(Util.FixAvatarID(avatar))?.Prefab is { } prefab && !CheckAvatarComplete(prefab))
-            DownloadAvatar(prefab, done);
+        if (TableManager.Instance.GetAvatarByID(Util.FixAvatarID(avatarId))?.Prefab is { } prefab && !CheckAvatarComplete(prefab))
+            DownloadAvatar(prefab, onDownloaded);
     }
 
     /// <summary>Downloads the bundle that contains a model. Several requests for the same bundle share one download.</summary>

@@ -5,13 +5,13 @@ namespace Client;
 /// <summary>The visible figure of a character. When the character is put on a seat, for example, the figure moves there smoothly.</summary>
 public sealed class AvatarObject : Component
 {
-    private const float ShortestTime = 0.4f;
+    private const float MinMoveTime = 0.4f;
 
     /// <summary>How fast the figure moves over long distances, in units per second.</summary>
     private const float Speed = 11;
 
     /// <summary>Distance above which the figure appears at its new position at once, in units.</summary>
-    private const float LongestWay = 7;
+    private const float MaxMoveDistance = 7;
 
     private const float Hop = 0.22f;
 
@@ -27,18 +27,18 @@ public sealed class AvatarObject : Component
     /// <summary>
     /// The figure's distance from the character's position, because it is still on its way there, or sits on a carousel horse.
     /// </summary>
-    public Vector3 Behind => done < 1 ? WayLeft : Transform.Position - Object.Parent!.Transform.Position;
+    public Vector3 OffsetFromPlayer => done < 1 ? RemainingOffset : Transform.Position - Object.Parent!.Transform.Position;
 
-    private Vector3 WayLeft => start * (1 - Share);
+    private Vector3 RemainingOffset => start * (1 - SmoothProgress);
 
     /// <summary>How much of the way the figure has covered, from 0 to 1. It starts and stops gently.</summary>
-    private float Share => done * done * (3 - 2 * done);
+    private float SmoothProgress => done * done * (3 - 2 * done);
 
-    public void ComeFrom(Vector3 place, Quaternion rotation)
+    public void AnimateFrom(Vector3 position, Quaternion rotation)
     {
-        start = place - Object.Parent!.Transform.Position;
+        start = position - Object.Parent!.Transform.Position;
         startRotation = rotation;
-        if (start.Length() is < 0.05f or > LongestWay) return;
+        if (start.Length() is < 0.05f or > MaxMoveDistance) return;
         done = 0;
         Show();
     }
@@ -58,16 +58,16 @@ public sealed class AvatarObject : Component
 
     protected override void OnFrame()
     {
-        animator?.SetBool("Carry", hands is { Children.Count: > 0 } && animator.StateName() != "Throw");
+        animator?.SetBool("Carry", hands is { Children.Count: > 0 } && animator.GetStateName() != "Throw");
         if (done >= 1) return;
-        done = MathF.Min(done + World.Time.Delta / MathF.Max(start.Length() / Speed, ShortestTime), 1);
+        done = MathF.Min(done + World.Time.Delta / MathF.Max(start.Length() / Speed, MinMoveTime), 1);
         Show();
     }
 
     private void Show()
     {
         var place = Object.Parent!.Transform;
-        Transform.Position = place.Position + WayLeft + new Vector3(0, Hop * MathF.Sin(MathF.PI * done), 0);
-        Transform.Rotation = Quaternion.Slerp(startRotation, place.Rotation, Share);
+        Transform.Position = place.Position + RemainingOffset + new Vector3(0, Hop * MathF.Sin(MathF.PI * done), 0);
+        Transform.Rotation = Quaternion.Slerp(startRotation, place.Rotation, SmoothProgress);
     }
 }

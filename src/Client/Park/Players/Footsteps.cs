@@ -7,11 +7,11 @@ public sealed class Footsteps : Component
 {
     private const float Earshot = 8;
     private const float Fall = 0.5f;
-    private const float Own = 0.3f;
-    private const float OfOthers = 0.25f;
+    private const float OwnDistance = 0.3f;
+    private const float OthersVolume = 0.25f;
 
     /// <summary>Falling speed above which a character counts as being in the air, in units per second.</summary>
-    private const float Plunge = 6;
+    private const float MinFallSpeed = 6;
 
     private float highest = float.MinValue;
     private float last;
@@ -25,11 +25,11 @@ public sealed class Footsteps : Component
     public void Jump() => Play("jump");
 
     /// <summary>Plays a sound when the character lands after a fall. This must be called in every frame.</summary>
-    public void Follow(bool isOnGround)
+    public void DetectLanding(bool isOnGround)
     {
         var height = Transform.Position.Y;
         // Check the falling speed as well, because a character who is thrown through the air may still count as being on the ground.
-        isOnGround &= last - height < Plunge * World.Time.Delta;
+        isOnGround &= last - height < MinFallSpeed * World.Time.Delta;
         last = height;
         if (isOnGround && highest - height > Fall)
         {
@@ -39,11 +39,11 @@ public sealed class Footsteps : Component
         highest = isOnGround ? height : MathF.Max(highest, height);
     }
 
-    private float Distance => Vector3.Distance(World.Sounds.Ears, Transform.Position);
+    private float Distance => Vector3.Distance(World.Sounds.ListenerPosition, Transform.Position);
 
     private string Ground()
     {
-        if (World.Visuals.FindGround(Transform.Position, Object) is not { } color) return "step_stone";
+        if (World.Visuals.FindGroundColor(Transform.Position, Object) is not { } color) return "step_stone";
         var (r, g, b, _) = color;
         if (r < b * 0.72f && g > b * 0.78f) return "step_water";
         if (g > r && g > b) return "step_grass";
@@ -53,7 +53,7 @@ public sealed class Footsteps : Component
     private void Play(string sound)
     {
         // The steps of other characters are quieter, so that players can hear their own.
-        if (Distance < Own) SoundManager.Instance.Play(sound);
-        else if (Distance < Earshot) SoundManager.Instance.Play(sound, Earshot, Transform.Position, OfOthers);
+        if (Distance < OwnDistance) SoundManager.Instance.Play(sound);
+        else if (Distance < Earshot) SoundManager.Instance.Play(sound, Earshot, Transform.Position, OthersVolume);
     }
 }

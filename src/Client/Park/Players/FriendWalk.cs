@@ -9,7 +9,7 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
     /// <summary>
     /// Seconds after which the player stops making room for others. Otherwise, friends who follow each other would never stand still.
     /// </summary>
-    private const float LongestAside = 2;
+    private const float MaxMakeRoomTime = 2;
 
     /// <summary>Seconds that the player has spent making room for others since they reached the friend.</summary>
     private float aside;
@@ -23,15 +23,16 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
 
     public Player Friend => friend;
 
-    public bool Waits => outOfReach is { } place && friend.IsAlive() && Vector3.Distance(place, friend.Transform.Position) < Reach / 2;
+    public bool IsWaiting =>
+        outOfReach is { } place && friend.IsAlive() && Vector3.Distance(place, friend.Transform.Position) < StuckRange / 2;
 
     /// <summary>Whether the player has found their place beside the friend.</summary>
-    public bool IsSettled => aside >= LongestAside;
+    public bool IsSettled => aside >= MaxMakeRoomTime;
 
     /// <summary>The distance from the friend at which the player starts to brake.</summary>
     public override float StopDistance => Beside + Walker.BrakingDistance;
 
-    protected override float Reach => 2;
+    protected override float StuckRange => 2;
 
     /// <summary>The bench or swing on which the friend sits, or null if there is none.</summary>
     private ParkChairControl? Seat => friend.Transform.Parent?.Object.GetAbove<ParkChairControl>();
@@ -44,7 +45,7 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
         get
         {
             var place = friend.Transform.Position;
-            var near = MathF.Min(Measure(place), StandingPlaces.ElbowRoom);
+            var near = MathF.Min(GetDistanceTo(place), StandingPlaces.ElbowRoom);
             return Walker.FindStanders(friend).Count(other => Vector3.Distance(other.Place, place) < near) >= 2;
         }
     }
@@ -52,63 +53,65 @@ internal sealed class FriendWalk(SelfPlayer walker, Player friend) : Walk(walker
     /// <summary>
     /// Where the friend stands or sits. During a ride, this is the place where they got on, so that the player waits there.
     /// </summary>
-    private StandingPerson Stander
+    private StandingPerson StandingFriend
     {
         get
         {
             var seat = Seat;
             var at = seat?.Transform ?? friend.Transform;
-            return new(seat is null && friend.IsCarried ? friend.playerData.position : at.Position, at.Forward, Watches: seat is null);
+            return new(seat is null && friend.IsCarried ? friend.playerData.position : at.Position, at.Forward, HasCamera: seat is null);
         }
     }
 
     public override Vector3? FindGoal() =>
         !friend.IsAlive() || DataManager.Instance.byBanList.Contains(friend.playerData.uid) ? null
         : friend.IsInBoat ? friend.TakeBoatPos
-        : friend is { IsCarried: false, playerData.speed: > 0 } ? FindPlaceAlong()
-        : Stander.Place;
+        : friend is { IsCarried: false, playerData.speed: > 0 } ? FindPositionBesideFriend()
+        : StandingFriend.Place;
 
     /// <summary>
     /// Returns a position beside the walking friend. Behind them, the player would block the view of the friend's camera.
     /// </summary>
-    private Vector3 FindPlaceAlong()
+    private Vector3 FindPositionBesideFriend()
     {
-        var with = Stander;
-        var (ground, here) = (Walker.World.Navigation.Ground, Walker.Transform.Position);
-        return StandingPlaces.FindBeside(ground, with, StandingPlaces.ElbowRoom, here, Walker.FindStanders(friend)) ?? with.Place;
+        var standingFriend = StandingFriend;
+        var (ground, position) = (Walker.World.Navigation.Ground, Walker.Transform.Position);
+        return StandingPlaces.FindPlaceBeside(ground, standingFriend, StandingPlaces.ElbowRoom, position, Walker.FindStanders(friend))
+            ?? standingFriend.Place;
     }
 
-    public override float Measure(Vector3 goal) => ((goal - Walker.Transform.Position) with { Y = 0 }).Length();
+    public override float GetDistanceTo(Vector3 goal) => ((goal - Walker.Transform.Position) with { Y = 0 }).Length();
 
     /// <summary>Makes the player wait, because they can't reach the friend. They walk on when the friend moves.</summary>
-    public void GiveUp() => outOfReach = friend.Transform.Position;
+    public void WaitForFriend() => outOfReach = friend.Transform.Position;
 
-    public void SetOut() => aside = 0;
+    public void ResetMakeRoomTime() => aside = 0;
 
     /// <summary>Turns the camera so that the player and the friend don't hide each other.</summary>
-    public void LookAlong()
+    public void ShowSideBySide()
     {
-        if (!friend.IsCarried) CameraController.Instance?.ShowSideBySide(Stander.Ahead);
+        if (!friend.IsCarried) CameraController.Instance?.ShowSideBySide(StandingFriend.Facing);
     }
 
     /// <summary>
     /// Returns a position where the player and the people around don't hide each other. Returns null if they already stand well, or have
     /// tried for too long.
     /// </summary>
-    public Vector3? FindStep(float delta)
+    public Vector3? FindBetterPosition(float deltaSeconds)
     {
-        var (here, with) = (Walker.Transform.Position, Stander);
+        var (position, standingFriend) = (Walker.Transform.Position, StandingFriend);
         var others = Walker.FindStanders(friend);
         // Keep a minimum distance, because characters' heads are wider than their collision shapes.
-        var apart = MathF.Max(Beside, StandingPlaces.Room);
-        var isWell = Measure(with.Place) >= apart - 2 * Margin
-            && !(with.Watches && MathF.Abs(Vector3.Dot(with.Ahead, here - with.Place)) > apart / 4)
-            && !others.Exists(other => Vector3.Distance(other.Place, here) < StandingPlaces.ElbowRoom);
-        if (IsSettled || isWell
-            || StandingPlaces.FindBeside(Walker.World.Navigation.Ground, with, apart - Margin, here, others, isNear: true) is not { } place)
+        var distance = MathF.Max(Beside, StandingPlaces.Room);
+        var isWellPlaced = GetDistanceTo(standingFriend.Place) >= distance - 2 * Margin
+            && !(standingFriend.HasCamera && MathF.Abs(Vector3.Dot(standingFriend.Facing, position - standingFriend.Place)) > distance / 4)
+            && !others.Exists(other => Vector3.Distance(other.Place, position) < StandingPlaces.ElbowRoom);
+        if (IsSettled || isWellPlaced
+            || StandingPlaces.FindPlaceBeside(
+                Walker.World.Navigation.Ground, standingFriend, distance - Margin, position, others, isNear: true) is not { } place)
             return null;
-        if (Vector3.Distance(place, here) <= Margin) return null;
-        aside += delta;
+        if (Vector3.Distance(place, position) <= Margin) return null;
+        aside += deltaSeconds;
         return place;
     }
 }

@@ -6,9 +6,9 @@ namespace Client;
 public sealed partial class OtherPlayer : Player
 {
     /// <summary>Seconds for which outdated positions may still arrive after a character was knocked back or left a ride.</summary>
-    private const float LongestNews = 1;
+    private const float MaxUpdateDelay = 1;
 
-    private readonly RemoteMotion pursuit = new();
+    private readonly RemoteMotion remoteMotion = new();
     private Model? visibleDetector;
     private bool limitOptimize;
 
@@ -16,7 +16,7 @@ public sealed partial class OtherPlayer : Player
     public bool IsInOptimizeMode { get; private set; }
 
     /// <summary>Whether the character stands or walks, according to its own client. Otherwise, it jumps or falls.</summary>
-    public bool IsOnFeet => pursuit.IsOnFeet;
+    public bool IsOnFeet => remoteMotion.IsOnFeet;
 
     protected override bool IsOnGround => IsOnFeet || base.IsOnGround;
 
@@ -24,37 +24,37 @@ public sealed partial class OtherPlayer : Player
     {
         isSelf = false;
         base.InitData(ctrlByNet, dat);
-        pursuit.Begin(playerData.position);
-        Hear();
+        remoteMotion.Begin(playerData.position);
+        UpdateRemoteMotion();
     }
 
     public override void UpdateData(DefProto.SyncPlayer dat)
     {
         base.UpdateData(dat);
-        if (dat.Transform is not null) Hear();
+        if (dat.Transform is not null) UpdateRemoteMotion();
     }
 
     public override void ForceSetPosition(Vector3 pos)
     {
         skipMoveUpdate = true;
         _controller.Teleport(pos);
-        pursuit.Begin(pos);
+        remoteMotion.Begin(pos);
         _speed = 0;
         ShowSpeed(0);
     }
 
     public override void ForceSetRotation(float rotation)
     {
-        Transform.Rotation = Angle.Yaw(rotation);
+        Transform.Rotation = Angle.YawToRotation(rotation);
         _targetRotation = rotation;
     }
 
-    protected override void OnMovesAgain()
+    protected override void OnSyncContinued()
     {
-        pursuit.Begin(Transform.LocalPosition);
+        remoteMotion.Begin(Transform.LocalPosition);
         // Apply the latest position again a little later. A player who walks away at once may have sent it before their character got up
         // here.
-        this.After((int)(LongestNews * 1000), Hear);
+        this.After((int)(MaxUpdateDelay * 1000), UpdateRemoteMotion);
     }
 
     /// <summary>Keeps the character moving smoothly even while it is out of view.</summary>
@@ -70,14 +70,14 @@ public sealed partial class OtherPlayer : Player
     {
         visibleDetector = avatarObject?.GetBelow<Model>();
         // A model tracks whether it is visible only while this event has a listener.
-        if (visibleDetector is not null) visibleDetector.SeenChanged += _ => { };
+        if (visibleDetector is not null) visibleDetector.InViewChanged += _ => { };
         if (IsInOptimizeMode) _animator?.Enabled = false;
     }
 
     protected override void rotate()
     {
-        if (!syncWithService || !pursuit.IsTurning) return;
-        Transform.Rotation = pursuit.Turn(Transform.Rotation, IsInOptimizeMode ? 1 : World.Time.Delta);
+        if (!syncWithService || !remoteMotion.IsTurning) return;
+        Transform.Rotation = remoteMotion.Turn(Transform.Rotation, IsInOptimizeMode ? 1 : World.Time.Delta);
     }
 
     protected override void move()
@@ -96,38 +96,38 @@ public sealed partial class OtherPlayer : Player
             _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
             return;
         }
-        var isThere = Maths.Near(pursuit.Told, Transform.LocalPosition);
+        var isThere = Maths.AreClose(remoteMotion.LastKnownPosition, Transform.LocalPosition);
         if (IsInOptimizeMode)
         {
-            if (!isThere) Transform.LocalPosition = pursuit.Told;
+            if (!isThere) Transform.LocalPosition = remoteMotion.LastKnownPosition;
             return;
         }
-        if (isThere && !pursuit.IsMoving && _speed == 0 && grounded) return;
-        pursuit.Walk(_controller, _verticalVelocity, World.Time.Delta);
-        _speed = pursuit.IsMoving ? playerData.speed : 0;
+        if (isThere && !remoteMotion.IsMoving && _speed == 0 && grounded) return;
+        remoteMotion.Walk(_controller, _verticalVelocity, World.Time.Delta);
+        _speed = remoteMotion.IsMoving ? playerData.speed : 0;
         ShowSpeed(_speed);
     }
 
-    private void Hear()
+    private void UpdateRemoteMotion()
     {
         if (!syncWithService) return;
         (_targetRotation, _verticalVelocity) = (playerData.rotation, playerData.speedV);
-        pursuit.Hear(playerData.position, _targetRotation, playerData.speed, playerData.speedV);
+        remoteMotion.ApplyUpdate(playerData.position, _targetRotation, playerData.speed, playerData.speedV);
     }
 
     /// <summary>
     /// Knocks the character back at once, and then ignores the server for a second. Outdated positions would pull the character back.
     /// </summary>
-    protected override IEnumerator BeBeatenBack(Vector3 hitDir)
+    protected override IEnumerator KnockBack(Vector3 hitDir)
     {
-        for (var flight = base.BeBeatenBack(hitDir); flight.MoveNext();) yield return flight.Current;
-        yield return Wait.Seconds(LongestNews);
+        for (var flight = base.KnockBack(hitDir); flight.MoveNext();) yield return flight.Current;
+        yield return Wait.Seconds(MaxUpdateDelay);
     }
 
     private void CheckVisible()
     {
         if (!visibleDetector.IsAlive()) return;
-        var isHidden = !visibleDetector.IsSeen && !limitOptimize && SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene;
+        var isHidden = !visibleDetector.IsInView && !limitOptimize && SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene;
         if (isHidden == IsInOptimizeMode) return;
         IsInOptimizeMode = isHidden;
         if (_animator is null) return;

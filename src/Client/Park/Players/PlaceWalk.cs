@@ -3,47 +3,48 @@ namespace Client;
 /// <summary>Makes the player walk to a position.</summary>
 internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrived) : Walk(walker, arrived)
 {
-    private const float Near = 3;
+    private const float ArrivalRange = 3;
 
     /// <summary>
     /// How close players come to a place to which they are led, in units. It is a small distance, so that friends end up side by side.
     /// </summary>
-    private const float Abreast = 0.3f;
+    private const float LedStopDistance = 0.3f;
 
     /// <summary>Distance up to which another player counts as walking along, in units.</summary>
-    private const float Company = 6;
+    private const float CompanionRange = 6;
 
     /// <summary>The smallest cosine between the directions of two players who count as walking the same way.</summary>
     private const float SameWay = 0.7f;
 
     /// <summary>Half the distance between two players who walk side by side, in units.</summary>
-    private const float HalfApart = 0.5f;
-    private const float InOneSpot = 0.2f;
+    private const float HalfDistance = 0.5f;
+    private const float SamePositionRange = 0.2f;
 
     /// <summary>The player's offset from the path, because they walk side by side with others.</summary>
     private Vector3 aside;
 
     /// <summary>The direction in which the player will look at the destination, or null if it isn't known.</summary>
-    public Vector3? Sight { get; init; }
+    public Vector3? ViewDirection { get; init; }
 
     public override SelfPlayer.TargetType Type => SelfPlayer.TargetType.Position;
 
-    public override float StopDistance => IsShown ? Abreast : base.StopDistance;
+    public override float StopDistance => IsShown ? LedStopDistance : base.StopDistance;
 
     public override Vector3? FindGoal()
     {
         // Walk straight to the entrance of a ride. A question stops the player there before they could bump into anyone.
-        if (!IsShown || Measure(place) > Near || Walker.IsEntrance(place)) return place;
+        if (!IsShown || GetDistanceTo(place) > ArrivalRange || Walker.IsEntrance(place)) return place;
         // Stop beside friends who were led to the same place.
-        var mine = Walker.World.Navigation.Ground.CanStep(place, place + StandAside(), out var beside) ? beside : place;
-        var friend = Walker.FindStanders().Find(other => Vector3.Distance(other.Place, mine) < StandingPlaces.Room);
-        return Walker.FindStandingPlace(mine, Sight ?? (friend.Ahead == default ? null : friend.Ahead));
+        var ownPosition = Walker.World.Navigation.Ground.CanWalkStraight(place, place + GetStandingOffset(), out var beside)
+            ? beside : place;
+        var friend = Walker.FindStanders().Find(other => Vector3.Distance(other.Place, ownPosition) < StandingPlaces.Room);
+        return Walker.FindStandingPlace(ownPosition, ViewDirection ?? (friend.Facing == default ? null : friend.Facing));
     }
 
     /// <summary>Returns an offset from the destination, so that friends stand side by side when they look at it.</summary>
-    private Vector3 StandAside()
+    private Vector3 GetStandingOffset()
     {
-        if (Sight is not { } sight) return aside;
+        if (ViewDirection is not { } sight) return aside;
         var right = Maths.Normalize(Vector3.Cross(Vector3.UnitY, sight));
         return right * (Vector3.Dot(right, aside) < 0 ? -aside.Length() : aside.Length());
     }
@@ -52,18 +53,18 @@ internal sealed class PlaceWalk(SelfPlayer walker, Vector3 place, Action? arrive
     /// Makes players who walk the same way go side by side. Players who start at the same position are sorted by their uids.
     /// </summary>
     /// <returns>How far to the right of the path the player walks, in units.</returns>
-    public float KeepSide(Vector3 right)
+    public float UpdateSideOffset(Vector3 right)
     {
         var (ahead, side) = (Vector3.Cross(right, Vector3.UnitY), 0f);
         foreach (var other in GameManager.Instance.OtherPlayers.Values)
         {
-            var way = other.Transform.Position - Walker.Transform.Position;
+            var offset = other.Transform.Position - Walker.Transform.Position;
             if (other is not { IsCarried: false, playerData.speed: > 0 }
-                || way.Length() > Company || Vector3.Dot(other.Transform.Forward, ahead) < SameWay)
+                || offset.Length() > CompanionRange || Vector3.Dot(other.Transform.Forward, ahead) < SameWay)
                 continue;
-            var toTheRight = Vector3.Dot(way, right);
-            var isRight = MathF.Abs(toTheRight) > InOneSpot ? toTheRight > 0 : Walker.playerData.uid < other.playerData.uid;
-            side += isRight ? -HalfApart : HalfApart;
+            var toTheRight = Vector3.Dot(offset, right);
+            var isRight = MathF.Abs(toTheRight) > SamePositionRange ? toTheRight > 0 : Walker.playerData.uid < other.playerData.uid;
+            side += isRight ? -HalfDistance : HalfDistance;
         }
         aside = right * side;
         return side;

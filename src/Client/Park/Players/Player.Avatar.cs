@@ -65,7 +65,7 @@ public abstract partial class Player
         var model = ResourceManager.Instance.LoadSceneObject(row?.Prefab ?? "")
             ?? ResourceManager.Instance.LoadSceneObject(table.GetAvatarByID(Global.AvatarMinID)?.Prefab ?? "");
         if (model is null) return;
-        Dress(model, row!.Radius);
+        SetModel(model, row!.Radius);
         UpdateTrailEffectPos();
         SetGhostChaseFlag(ghostCamp, true);
         if (isSitDown) PlaySitDownAnimation(true);
@@ -91,7 +91,7 @@ public abstract partial class Player
             return;
         }
         if (ResourceManager.Instance.LoadSceneObject(prefab) is not { } model) return;
-        Dress(model, row.Radius);
+        SetModel(model, row.Radius);
         SoundManager.Instance.PlayEffectMusic(row.Sound ?? "", range: 20, position: Transform.Position);
         OnChangeAvatar();
     }
@@ -101,20 +101,20 @@ public abstract partial class Player
     public void PlaySitDownAnimation(bool sitDown)
     {
         isSitDown = sitDown;
-        Pose("SitDown", sitDown);
+        SetPoseAnimation("SitDown", sitDown);
     }
 
     public void PlayLieAnimation(bool isLie)
     {
         if (_animator is null) return;
         m_IsLie = _controller.IsLying = isLie;
-        Pose("Lie", isLie);
+        SetPoseAnimation("Lie", isLie);
     }
 
     public void PlayRideAnimation(bool ride)
     {
         isRideHorse = ride;
-        Pose("RideHorse", ride);
+        SetPoseAnimation("RideHorse", ride);
     }
 
     /// <summary>Makes the character's face laugh for some seconds, whatever the body does.</summary>
@@ -164,19 +164,19 @@ public abstract partial class Player
 
     private protected void ShowSpeed(float speed) => _animator?.SetFloat("MoveSpeed", speed * 0.5f);
 
-    private void Pose(string name, bool on)
+    private void SetPoseAnimation(string name, bool isActive)
     {
-        _animator?.SetBool(name, on);
-        if (!on) _animator?.Play("Movement", 0, 0);
+        _animator?.SetBool(name, isActive);
+        if (!isActive) _animator?.Play("Movement", 0, 0);
     }
 
-    private void Dress(SceneObject model, float newRadius)
+    private void SetModel(SceneObject model, float newRadius)
     {
-        var (before, carried) = (avatarObject, TwoHandThrowPointObj?.Children.ToArray() ?? []);
+        var (oldModel, carried) = (avatarObject, TwoHandThrowPointObj?.Children.ToArray() ?? []);
         avatarObject = model;
         // Move the things that the character carries into the hands of the new model.
         foreach (var thing in carried) thing.SetParent(TwoHandThrowPointObj);
-        Util.DestroySceneObject(before);
+        Util.DestroySceneObject(oldModel);
         model.SetParent(Object);
         model.Transform.LocalPosition = default;
         model.Transform.LocalRotation = Quaternion.Identity;

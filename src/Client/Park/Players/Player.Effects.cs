@@ -28,7 +28,7 @@ public abstract partial class Player
     {
         if (count == trailEffectCount) return;
         trailEffectCount = count;
-        var trail = Effect(UIDef.EffectPlayerTrail, count > 0, Object);
+        var trail = SetEffect(UIDef.EffectPlayerTrail, count > 0, Object);
         if (trail?.GetBelow<Engine.Trail>() is { } line) line.Seconds = count * 0.2f + 0.1f;
         UpdateTrailEffectPos();
     }
@@ -55,16 +55,16 @@ public abstract partial class Player
     public void SetGhostChaseFlag(int camp, bool isForce)
     {
         if (!isForce && camp == ghostCamp) return;
-        for (var other = 1; other <= 2; other++) Effect(GhostFlag(other), false, null);
+        for (var other = 1; other <= 2; other++) SetEffect(GetGhostFlagPath(other), false, null);
         ghostCamp = camp;
-        if (camp >= 1) Effect(GhostFlag(camp), true, avatarFlagContainer);
+        if (camp >= 1) SetEffect(GetGhostFlagPath(camp), true, avatarFlagContainer);
     }
 
     public void SetGhostState(bool isGhost)
     {
         const string Look = UIDef.EffectGhostState;
         var isNew = isGhost && !effects.ContainsKey(Look);
-        Effect(Look, isGhost, Object);
+        SetEffect(Look, isGhost, Object);
         if (isNew && isSelf) SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/Ghost/Sound/Ghost_caught.wav");
     }
 
@@ -88,29 +88,29 @@ public abstract partial class Player
             trail.Transform.LocalPosition = new Vector3(0, GetPlayerHeight() / 2, 0);
     }
 
-    private void ShowStunned(bool on) => Effect(UIDef.EffectHammerDizz, on, avatarHeadObj);
+    private void ShowStunned(bool on) => SetEffect(UIDef.EffectHammerDizz, on, avatarHeadObj);
 
-    private void ShowCup(bool on) => Effect(UIDef.EffectChallengeCup, on, avatarFlagContainer);
+    private void ShowCup(bool on) => SetEffect(UIDef.EffectChallengeCup, on, avatarFlagContainer);
 
     /// <summary>Shows an effect on a part of the character, or removes it.</summary>
     /// <returns>The effect, or null if it isn't shown.</returns>
-    private SceneObject? Effect(string path, bool on, SceneObject? under)
+    private SceneObject? SetEffect(string path, bool isShown, SceneObject? parent)
     {
         var shown = effects.GetValueOrDefault(path);
         // If the avatar has changed, the effect has disappeared with the old model, and must be loaded again.
-        if (on && shown is { IsAlive: true, IsDying: false }) return shown;
-        if (!on)
+        if (isShown && shown is { IsAlive: true, IsDying: false }) return shown;
+        if (!isShown)
         {
             if (effects.Remove(path)) Util.DestroySceneObject(shown);
             return null;
         }
-        if (under is null || ResourceManager.Instance.LoadSceneObject(path) is not { } made) return null;
-        made.SetParent(under);
-        made.Transform.ResetLocal();
-        return effects[path] = made;
+        if (parent is null || ResourceManager.Instance.LoadSceneObject(path) is not { } effect) return null;
+        effect.SetParent(parent);
+        effect.Transform.ResetLocal();
+        return effects[path] = effect;
     }
 
-    private static string GhostFlag(int camp) => UIDef.EffectGhostFlag.Replace("{camp}", camp.ToString());
+    private static string GetGhostFlagPath(int camp) => UIDef.EffectGhostFlag.Replace("{camp}", camp.ToString());
 
     /// <summary>Shows the effects of the props that are still active on the player, such as hammers, and removes all others.</summary>
     private void UpdateEffects()
@@ -139,6 +139,6 @@ public abstract partial class Player
         var wasBlessed = HasGoddessBuff;
         goddessBuffValidTime = blessed;
         if (isSelf && !wasBlessed && HasGoddessBuff) EventDispatcher.Instance.DispatchEvent(EventType.ParkourGainGoddessBuff);
-        Effect("Assets/Art_Demo/Environment/Parkour/Effects/HealCurse.prefab", HasGoddessBuff, avatarFootObj);
+        SetEffect("Assets/Art_Demo/Environment/Parkour/Effects/HealCurse.prefab", HasGoddessBuff, avatarFootObj);
     }
 }

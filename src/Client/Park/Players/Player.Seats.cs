@@ -6,9 +6,9 @@ namespace Client;
 public abstract partial class Player
 {
     /// <summary>Where the character is visible. This differs from their real position on the way to a seat, and on the carousel.</summary>
-    public Vector3 SeenPosition => Transform.Position + (avatarObject?.Get<AvatarObject>()?.Behind ?? default);
+    public Vector3 SeenPosition => Transform.Position + (avatarObject?.Get<AvatarObject>()?.OffsetFromPlayer ?? default);
 
-    private protected (Vector3 Position, Quaternion Rotation)? FigurePlace =>
+    private protected (Vector3 Position, Quaternion Rotation)? FigurePose =>
         avatarObject is { } figure ? (figure.Transform.Position, figure.Transform.Rotation) : null;
 
     /// <summary>
@@ -16,18 +16,18 @@ public abstract partial class Player
     /// </summary>
     public void SitDown(Transform seat, SittingPose posture = SittingPose.Sitting)
     {
-        var from = FigurePlace;
+        var from = FigurePose;
         PauseSyncWithService();
         (this as SelfPlayer)?.ClearTarget();
         SetHangingPoint(seat);
-        ShowWayFrom(from);
-        Take(posture);
+        AnimateFigureFrom(from);
+        SetPosture(posture);
     }
 
     /// <param name="exit">Where the character stands afterwards, or null for their current position.</param>
     public void GetUp(Vector3? exit = null)
     {
-        var from = FigurePlace;
+        var from = FigurePose;
         ClearHangingPoint();
         // Keep the direction in which the character was sitting, so that other clients show it, too.
         ForceSetRotation(Transform.Angles.Y);
@@ -35,15 +35,15 @@ public abstract partial class Player
         {
             // Stand beside a friend, because the character would otherwise block the view of the friend's camera.
             StandAt(FindStandingPlace(place));
-            ShowWayFrom(from);
+            AnimateFigureFrom(from);
         }
         ContinueSyncWithService();
-        Take(SittingPose.Standing);
+        SetPosture(SittingPose.Standing);
     }
 
     /// <summary>Returns the given position if it is free, or otherwise a free one nearby. Entrances of rides are left out.</summary>
     /// <param name="ahead">The direction in which people look there. The default is the character's own direction.</param>
-    public Vector3 FindStandingPlace(Vector3 place, Vector3? ahead = null) => StandingPlaces.FindNear(
+    public Vector3 FindStandingPlace(Vector3 place, Vector3? ahead = null) => StandingPlaces.FindFreePlace(
         World.Navigation.Ground, place, ahead ?? Transform.Forward, FindStanders(), (int)(playerData.uid % 8), IsEntrance);
 
     /// <summary>Returns where all other people stand.</summary>
@@ -51,16 +51,16 @@ public abstract partial class Player
     /// room. Otherwise, they would meet again.</param>
     internal List<StandingPerson> FindStanders(Player? friend = null)
     {
-        var all = new List<StandingPerson>();
+        var standers = new List<StandingPerson>();
         foreach (var other in GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer))
         {
             if (!other.IsAlive() || other == this || other == friend) continue;
             var place = other.Transform.Position;
             if (friend is null || other.playerData.uid < playerData.uid
                 || Vector3.Distance(place, Transform.Position) > StandingPlaces.Room / 2)
-                all.Add(new StandingPerson(place, other.Transform.Forward));
+                standers.Add(new StandingPerson(place, other.Transform.Forward));
         }
-        return all;
+        return standers;
     }
 
     /// <summary>Returns whether the player would be asked about a ride at this position.</summary>
@@ -69,16 +69,16 @@ public abstract partial class Player
     /// <summary>
     /// The direction in which this player steps aside. It depends on the uid, so that players who step aside at the same time separate.
     /// </summary>
-    private protected Vector3 Side => Vector3.Transform(Vector3.UnitX, Angle.Yaw(playerData.uid % 8 * 45));
+    private protected Vector3 StepAsideDirection => Vector3.Transform(Vector3.UnitX, Angle.YawToRotation(playerData.uid % 8 * 45));
 
     protected virtual void StandAt(Vector3 place) => setPosition(place);
 
-    private protected void ShowWayFrom((Vector3 Position, Quaternion Rotation)? from)
+    private protected void AnimateFigureFrom((Vector3 Position, Quaternion Rotation)? start)
     {
-        if (from is { } way) avatarObject?.Get<AvatarObject>()?.ComeFrom(way.Position, way.Rotation);
+        if (start is { } way) avatarObject?.Get<AvatarObject>()?.AnimateFrom(way.Position, way.Rotation);
     }
 
-    private void Take(SittingPose posture)
+    private void SetPosture(SittingPose posture)
     {
         if (isSitDown || posture == SittingPose.Sitting) PlaySitDownAnimation(posture == SittingPose.Sitting);
         if (isRideHorse || posture == SittingPose.Riding) PlayRideAnimation(posture == SittingPose.Riding);

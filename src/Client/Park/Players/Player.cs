@@ -10,7 +10,7 @@ public abstract partial class Player : AdvanceComponent
     private const float Default_Radius = 0.3f;
     private const float BeatBackSpeed = 8;
     private const float BeatBackTime = 0.5f;
-    private const float UsualReach = 15;
+    private const float DefaultReach = 15;
 
     private readonly List<(double End, float Ratio)> slowEffects = [];
 
@@ -25,7 +25,7 @@ public abstract partial class Player : AdvanceComponent
     protected bool grounded;
     protected bool skipMoveUpdate;
     private readonly SharedFlag moved = new();
-    private readonly SharedFlag passing = new();
+    private readonly SharedFlag collisionsOff = new();
     protected double lastGrabTime;
     protected Routine? gloveBeatBackRoutine;
 
@@ -89,9 +89,9 @@ public abstract partial class Player : AdvanceComponent
     {
         initTime = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
         initJoinIndex = GameManager.Instance.debugPlayerJoinIndex;
-        TakeTransform(dat.Transform);
-        TakeState(dat.State);
-        TakeItem(dat.Item);
+        ApplyTransform(dat.Transform);
+        ApplyState(dat.State);
+        ApplyItems(dat.Item);
         playerData.avatar = dat.Avatar;
         playerData.nick_name = dat.NickName;
         playerData.uid = dat.Uid;
@@ -101,7 +101,7 @@ public abstract partial class Player : AdvanceComponent
         SetAvatar(dat.Avatar, false);
         (_targetRotation, _speed, _verticalVelocity) = (playerData.rotation, playerData.speed, playerData.speedV);
         setPosition(playerData.position);
-        Transform.LocalRotation = Angle.Yaw(playerData.rotation);
+        Transform.LocalRotation = Angle.YawToRotation(playerData.rotation);
         Object.Name = isSelf ? "selfPlayer" : playerData.nick_name;
         if (isSelf) EventDispatcher.Instance.DispatchEvent(EventType.SelfPlayerFirstSetPosition);
         if (playerTip is null && ResourceManager.Instance.LoadSceneObject(UIDef.UIPlayerTip)?.Get<PlayerTip>() is { } tip)
@@ -116,9 +116,9 @@ public abstract partial class Player : AdvanceComponent
     /// <summary>Applies an update from the server. The player's own position is left out, because this client knows it best.</summary>
     public virtual void UpdateData(DefProto.SyncPlayer dat)
     {
-        if (!isSelf) TakeTransform(dat.Transform);
-        TakeState(dat.State);
-        TakeItem(dat.Item);
+        if (!isSelf) ApplyTransform(dat.Transform);
+        ApplyState(dat.State);
+        ApplyItems(dat.Item);
         if (dat.Title.Length == 0) return;
         playerData.titile = dat.Title;
         playerTip?.SetPlayerTitle();
@@ -131,7 +131,7 @@ public abstract partial class Player : AdvanceComponent
     }
 
     /// <summary>Tells the local player that this player has left, which ends what they were doing together.</summary>
-    public void TellOfLeaving() => Util.ShowFlyText($"{playerData.nick_name}离开了", 3);
+    public void ShowLeftMessage() => Util.ShowFlyText($"{playerData.nick_name}离开了", 3);
 
     public void setPosition(Vector3 pos) => Transform.LocalPosition = pos;
 
@@ -140,7 +140,7 @@ public abstract partial class Player : AdvanceComponent
     public abstract void ForceSetRotation(float rotation);
 
     /// <summary>Turns the character to a position at once.</summary>
-    public void Face(Vector3 place) => ForceSetRotation(Angle.YawOf(place - Transform.Position));
+    public void Face(Vector3 position) => ForceSetRotation(Angle.GetYaw(position - Transform.Position));
 
     /// <summary>The ride that the character is on, if it is one whose seats the server doesn't manage.</summary>
     public FacilityType OwnFacility { get; set; }
@@ -152,19 +152,19 @@ public abstract partial class Player : AdvanceComponent
     public virtual bool IsFrozen => !syncWithService;
 
     /// <summary>Whether the character can't be knocked back.</summary>
-    protected virtual bool StandsFast => !syncWithService;
+    protected virtual bool IsImmovable => !syncWithService;
 
     /// <summary>Knocks the character back after a punch with a boxing glove, and turns it to the attacker.</summary>
     public void BeatBackByGlove(Vector3 hitDir)
     {
         gloveBeatBackRoutine?.Stop();
         if (IsInFacility() || IsInDuel || IsInChair) return;
-        ForceSetRotation(Angle.YawOf(-hitDir));
+        ForceSetRotation(Angle.GetYaw(-hitDir));
         GloveAction();
-        gloveBeatBackRoutine = StartRoutine(BeBeatenBack(hitDir));
+        gloveBeatBackRoutine = StartRoutine(KnockBack(hitDir));
     }
 
-    protected bool syncWithService => !moved.Any;
+    protected bool syncWithService => !moved.IsSet;
 
     /// <summary>Stops applying positions from the server, because something else moves the character.</summary>
     /// <param name="by">What moves the character, or null for a seat.</param>
@@ -173,7 +173,7 @@ public abstract partial class Player : AdvanceComponent
     public void ContinueSyncWithService(object? by = null)
     {
         moved.Set(by ?? this, false);
-        if (syncWithService) OnMovesAgain();
+        if (syncWithService) OnSyncContinued();
     }
 
     /// <summary>Whether the character sits on something that carries it.</summary>
@@ -201,8 +201,8 @@ public abstract partial class Player : AdvanceComponent
     /// <param name="by">What needs the collisions to be off. They stay off until nothing needs this any more.</param>
     public void SetControllerEnabled(bool isEnabled, object by)
     {
-        passing.Set(by, !isEnabled);
-        _controller.Enabled = !passing.Any;
+        collisionsOff.Set(by, !isEnabled);
+        _controller.Enabled = !collisionsOff.IsSet;
     }
 
     public float GetCurrentMaxSpeed()
@@ -249,7 +249,7 @@ public abstract partial class Player : AdvanceComponent
         if (DataManager.Instance.activityState != ActivityState.Gaming) Util.ShowFlyText($"{playerData.nick_name}抓住了你！", 2);
     }
 
-    public bool CheckOtherPlayerCanInteractable() => !Refuse(IsInDuel, "目标玩家正在决斗中") && !Refuse(IsInDuelPunish, "目标玩家变形中，无法互动");
+    public bool CheckOtherPlayerCanInteractable() => !ShowReasonIf(IsInDuel, "目标玩家正在决斗中") && !ShowReasonIf(IsInDuelPunish, "目标玩家变形中，无法互动");
 
     /// <summary>
     /// Whether the local player can give this player something, because they are close to each other or talk to each other.
@@ -257,10 +257,10 @@ public abstract partial class Player : AdvanceComponent
     public bool IsInReach =>
         GameManager.Instance.selfPlayer is not { } self
             || Vector3.Distance(playerData.position, self.playerData.position)
-                <= (TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.GiftHideDistance ?? UsualReach)
+                <= (TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.GiftHideDistance ?? DefaultReach)
             || ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(playerData.uid);
 
-    public bool CheckSelfCanInteractable() => !Refuse(IsInDuelPunish, "变形期间不能进行互动!") && !Refuse(IsInDuel, "决斗中，请稍后再试");
+    public bool CheckSelfCanInteractable() => !ShowReasonIf(IsInDuelPunish, "变形期间不能进行互动!") && !ShowReasonIf(IsInDuel, "决斗中，请稍后再试");
 
     protected virtual bool IsOnGround => _controller.IsGrounded;
 
@@ -269,7 +269,7 @@ public abstract partial class Player : AdvanceComponent
     protected abstract void move();
 
     /// <summary>Runs when the character can move by itself again, for example after leaving a seat.</summary>
-    protected virtual void OnMovesAgain() { }
+    protected virtual void OnSyncContinued() { }
 
     protected virtual void CheckInChairState() { }
 
@@ -283,7 +283,7 @@ public abstract partial class Player : AdvanceComponent
     {
         JumpAndFall();
         grounded = forceGrounded || IsOnGround;
-        footsteps?.Follow(grounded || IsCarried);
+        footsteps?.DetectLanding(grounded || IsCarried);
         PlayJumpAnim(grounded);
         rotate();
         move();
@@ -302,36 +302,36 @@ public abstract partial class Player : AdvanceComponent
         }
     }
 
-    protected virtual IEnumerator BeBeatenBack(Vector3 hitDir)
+    protected virtual IEnumerator KnockBack(Vector3 hitDir)
     {
         for (var timer = 0f; timer < BeatBackTime; timer += World.Time.Delta)
         {
             yield return null;
-            if (StandsFast || IsInFacility() || IsInDuel) yield break;
+            if (IsImmovable || IsInFacility() || IsInDuel) yield break;
             _controller.Move(hitDir * (BeatBackSpeed * World.Time.Delta));
         }
     }
 
-    private static bool Refuse(bool condition, string reason)
+    private static bool ShowReasonIf(bool condition, string reason)
     {
         if (condition) Util.ShowFlyText(reason);
         return condition;
     }
 
-    private void TakeTransform(DefProto.PlayerTransform? transform)
+    private void ApplyTransform(DefProto.PlayerTransform? transform)
     {
         if (transform is null) return;
         if (transform.Position is { } place) playerData.position = place;
         (playerData.rotation, playerData.speed, playerData.speedV) = (transform.Rotation, transform.Speed, transform.SpeedV);
     }
 
-    private void TakeState(DefProto.PlayerState? state)
+    private void ApplyState(DefProto.PlayerState? state)
     {
         if (state is null) return;
         (playerData.emoji, playerData.emojiEndTime, playerData.props) = (state.Emoji, state.EmojiDeadLine, state.Props);
     }
 
-    private void TakeItem(DefProto.PlayerItem? item)
+    private void ApplyItems(DefProto.PlayerItem? item)
     {
         if (item is not null) (playerData.appleNum, playerData.bugNum) = (item.AppleNum, item.BugNum);
     }
@@ -367,9 +367,9 @@ public abstract partial class Player : AdvanceComponent
         foreach (var (uid, other) in GameManager.Instance.OtherPlayers)
         {
             if (team?.Players.Any(mate => mate.PlayerId == uid) == true) continue;
-            var way = other.Transform.Position - Transform.Position;
-            var distance = way.Length();
-            if (distance >= nearest || Vector3.Dot(Maths.Normalize(way), Transform.Forward) <= 0.5f) continue;
+            var offset = other.Transform.Position - Transform.Position;
+            var distance = offset.Length();
+            if (distance >= nearest || Vector3.Dot(Maths.Normalize(offset), Transform.Forward) <= 0.5f) continue;
             (nearest, found) = (distance, uid);
         }
         return found;

@@ -7,7 +7,7 @@ public sealed partial class PlayerTip
     public SceneObject stageHornWaves;
 
     /// <summary>Shows whether the player on the stage is speaking.</summary>
-    public void VoiceInStage(bool speaks) => stageHornWaves.IsActive = speaks;
+    public void VoiceInStage(bool isSpeaking) => stageHornWaves.IsActive = isSpeaking;
 
     /// <summary>Shows whether the player can speak on the stage.</summary>
     public void StageVoiceAvailable(bool isAvailable) => stageHornObj.IsActive = isAvailable;

@@ -4,7 +4,7 @@ namespace Client;
 [RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed partial class PlayerTip : AdvanceComponent
 {
-    private const float FarthestTip = 15;
+    private const float MaxTipDistance = 15;
 
     public SceneObject content;
     public SceneObject emojiPanel;
@@ -47,15 +47,15 @@ public sealed partial class PlayerTip : AdvanceComponent
     /// <summary>Moves the tag to where the camera now sees the player's head.</summary>
     public void UpdateTip()
     {
-        if (World.Visuals.Main is not { } camera) return;
+        if (World.Visuals.MainCamera is not { } camera) return;
         var head = player.GetAvatarHeadObj()?.Transform.Position ?? player.Transform.Position;
         var point = head + new Vector3(0, 0.2f, 0);
         var center = CameraController.Instance?.GetCurrentCameraCenter() ?? camera.Transform.Position;
         // Hide the tag if the player isn't visible. Otherwise, the name would hang in the air.
-        var visible = camera.IsInFront(point) && !IsUninvited()
-            && camera.Sight?.HasMadeWay(player.Object) != true
-            && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
-        tag.Follow(camera, point, visible);
+        var visible = camera.IsInFront(point) && !IsHiddenForCeremony()
+            && camera.Obstacles?.IsFadedOut(player.Object) != true
+            && (Vector3.Distance(head, center) < MaxTipDistance || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
+        tag.MoveAboveHead(camera, point, visible);
         // Update the player's own tag even if it is hidden. It decides how their dice land, and other players wait for the result.
         if (visible || player.isSelf) UpdateContent();
     }
@@ -71,46 +71,46 @@ public sealed partial class PlayerTip : AdvanceComponent
     }
 
     /// <summary>Shows whether other players can hear this player speak.</summary>
-    public void GuestVoiceAvailable(bool speaks) => hornObj.IsActive = speaks;
+    public void GuestVoiceAvailable(bool isSpeaking) => hornObj.IsActive = isSpeaking;
 
     /// <summary>Returns whether to hide the tag. During the local player's own ceremony, only the couple's names are shown.</summary>
-    private bool IsUninvited() => !player.IsInCpFlow && GameManager.Instance.selfPlayer is { IsInCpFlow: true };
+    private bool IsHiddenForCeremony() => !player.IsInCpFlow && GameManager.Instance.selfPlayer is { IsInCpFlow: true };
 
     public void ShowItemChangeEffect(int itemType, int count)
     {
         if (!content.IsActive) return;
         Sound(itemType == 2 ? "worm" : count > 0 ? "item_in" : "item_out");
-        if (LoadRising<ItemChangeTipController>(UIDef.UIItemChangeTip) is { } tip)
-            tip.Show($"UI/Common/Textures/img_icon_item_{itemType}", count, FindTop());
+        if (LoadRisingEffect<ItemChangeTipController>(UIDef.UIItemChangeTip) is { } tip)
+            tip.Show($"UI/Common/Textures/img_icon_item_{itemType}", count, GetTopOfTag());
     }
 
     public void ShowScoreIncEffect()
     {
         if (!content.IsActive) return;
         Sound("point");
-        LoadRising<ScoreIncTipController>(UIDef.UIScoreIncTip)?.Show(FindTop());
+        LoadRisingEffect<ScoreIncTipController>(UIDef.UIScoreIncTip)?.Show(GetTopOfTag());
     }
 
     /// <summary>
     /// Loads an effect that rises above the player's head. Returns null if the player is hidden, because the effect would seem to belong to
     /// someone else.
     /// </summary>
-    private T? LoadRising<T>(string path) where T : Component
+    private T? LoadRisingEffect<T>(string path) where T : Component
     {
-        if (tag.IsBehindOthers || ResourceManager.Instance.LoadSceneObject(path)?.Get<T>() is not { } made) return null;
+        if (tag.IsBehindOthers || ResourceManager.Instance.LoadSceneObject(path)?.Get<T>() is not { } effect) return null;
         // Put the effect on the same layer as the tags, so that it doesn't cover windows.
-        made.Object.SetParent(Object.Parent);
-        return made;
+        effect.Object.SetParent(Object.Parent);
+        return effect;
     }
 
     /// <summary>Returns the top of the tag, where rising effects don't cover its text.</summary>
-    private Vector3 FindTop()
+    private Vector3 GetTopOfTag()
     {
         var rect = content.Get<UIRect>()!;
         return World.Ui.ToWorld(rect.ToSurface(rect.Corner + rect.Actual * new Vector2(0.5f, 1)));
     }
 
-    private void Sound(string name) => SoundManager.Instance.Play(name, FarthestTip, player.Transform.Position);
+    private void Sound(string name) => SoundManager.Instance.Play(name, MaxTipDistance, player.Transform.Position);
 
     private void UpdateContent()
     {
@@ -124,11 +124,11 @@ public sealed partial class PlayerTip : AdvanceComponent
         emojiTime += World.Time.Delta;
         var speed = emojiConfig.AnimSpeed == 0 ? 5 : emojiConfig.AnimSpeed;
         Util.LoadAndSetImageSprite(imageEmoji, frames[(int)(emojiTime * speed) % frames.Length]);
-        if (player.isSelf) ThrowDice(emojiConfig);
+        if (player.isSelf) SendDiceResult(emojiConfig);
     }
 
     /// <summary>Chooses how the player's dice land, and tells all other players.</summary>
-    private void ThrowDice(TableEmoji dice)
+    private void SendDiceResult(TableEmoji dice)
     {
         if (hasSendFinalEmoji || !dice.ShowEmojiAfterAnim || emojiTime <= dice.AnimTime || dice.EmojiIDs is not { Length: > 0 } faces)
             return;

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>Finds a path around obstacles when the player walks to a place by themselves.</summary>
 public sealed partial class SelfPlayer
 {
-    private const float DirectDistance = 3;
+    private const float MaxDirectDistance = 3;
     private const float StepHeight = 0.4f;
     private static readonly float[] DetectDistances = [0.5f, 1, 3, 10, 100];
 
@@ -56,24 +56,24 @@ public sealed partial class SelfPlayer
     }
 
     /// <summary>Returns how far the player still has to walk, in units, or 0 if they have no destination.</summary>
-    public float GetDistanceWithFollowTarget() => FindTargetPoint() is { } point ? walk!.Measure(point) - walk.StopDistance : 0;
+    public float GetDistanceWithFollowTarget() => FindTargetPoint() is { } point ? walk!.GetDistanceTo(point) - walk.StopDistance : 0;
 
     private void ChooseFollowMethod()
     {
         var distance = agent is not null && IsFollowing() && !IsFrozen && !IsCarried ? GetDistanceWithFollowTarget() : 0;
-        followByAgent = distance > DirectDistance || (distance > 0 && !IsWayStraight());
+        followByAgent = distance > MaxDirectDistance || (distance > 0 && !IsPathStraight());
         if (followByAgent && agentIsStop) AgentStart();
         else if (!followByAgent && !agentIsStop) AgentStop();
     }
 
     /// <summary>Returns whether the player can walk straight to the destination. Even a near one can be behind a fence.</summary>
-    private bool IsWayStraight() =>
+    private bool IsPathStraight() =>
         FindTargetPoint() is not { } point
             || !GetNearestPosition(point, out var ground)
             || !World.Navigation.FindPath(Transform.Position, ground, corners)
             || corners.Count <= 2;
 
-    private void WalkByAgent()
+    private void WalkAlongPath()
     {
         if (FindTargetPoint() is { } point && GetNearestPosition(point, out var ground))
         {
@@ -82,13 +82,13 @@ public sealed partial class SelfPlayer
             if (Transform.Position.Y > ground.Y + StepHeight && (agent.IsStopped || agent.IsAtEnd))
             {
                 agent.IsStopped = true;
-                TurnTo(Towards(ground));
+                TurnSmoothlyTo(GetYawTo(ground));
                 Walk(GetCurrentMaxSpeed(), 1, World.Time.Delta);
                 return;
             }
             // Once the player is back on the ground, look for a new path.
             if (agent.IsStopped) AgentStart();
-            agent.Aside = walk is PlaceWalk way ? way.KeepSide(agent.Right) : 0;
+            agent.SideOffset = walk is PlaceWalk placeWalk ? placeWalk.UpdateSideOffset(agent.Right) : 0;
         }
         _targetRotation = Transform.Angles.Y;
         var delta = World.Time.Delta;

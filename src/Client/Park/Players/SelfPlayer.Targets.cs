@@ -4,27 +4,27 @@ namespace Client;
 public sealed partial class SelfPlayer
 {
     internal const float MinPlayerDistance = 0.55f;
-    private const float LongestStep = 1f / 60;
+    private const float MaxStepTime = 1f / 60;
     private const float SideSpeed = 1.5f;
-    private const float LongestPass = 0.7f;
+    private const float StepAsideDelay = 0.7f;
 
     /// <summary>Seconds after which the player with the higher uid steps aside. By then, the other one should have made room.</summary>
-    private const float LongestWait = 2;
+    private const float LateStepAsideDelay = 2;
 
     /// <summary>Seconds for which the player walks sideways around an obstacle. This is long enough for a treasure box.</summary>
     private const float DetourTime = 0.45f;
 
     /// <summary>A player counts as blocked if they cover less than this share of the intended distance.</summary>
-    private const float LeastHeadway = 0.4f;
+    private const float MinProgress = 0.4f;
 
     /// <summary>The walk that the player's character is making by itself, or null while it stands or the player steers.</summary>
     private Walk? walk;
 
     /// <summary>Seconds for which this player and another one have stood in the same spot.</summary>
-    private float crowded;
+    private float crowdedTime;
 
     /// <summary>Seconds for which the player still walks sideways around an obstacle.</summary>
-    private float detour;
+    private float detourTimeLeft;
     private int detourSide = 1;
 
     public enum TargetType
@@ -57,26 +57,26 @@ public sealed partial class SelfPlayer
 
     public void GoToTarget(Transform target, Action? callback) => walk = new ThingWalk(this, target, callback);
 
-    /// <param name="stretch">How much farther the player can reach if something is in front of the target, in units.</param>
-    public void GoToTarget(Collider target, Action? callback, float stretch = 0) =>
-        walk = new TouchWalk(this, target, callback) { Stretch = stretch };
+    /// <param name="extraReach">How much farther the player can reach if something is in front of the target, in units.</param>
+    public void GoToTarget(Collider target, Action? callback, float extraReach = 0) =>
+        walk = new TouchWalk(this, target, callback) { ExtraReach = extraReach };
 
     public void GoToPosition(Vector3 position, Action? callback) => walk = new PlaceWalk(this, position, callback);
 
     /// <summary>Leads the player to a place that they haven't clicked. The camera shows them the way.</summary>
-    /// <param name="sight">The direction in which the player will look when they arrive.</param>
-    public void BeLedTo(Vector3 position, Action? callback = null, Vector3? sight = null) =>
-        walk = new PlaceWalk(this, position, callback) { IsShown = true, Sight = sight };
+    /// <param name="viewDirection">The direction in which the player will look when they arrive.</param>
+    public void LeadTo(Vector3 position, Action? callback = null, Vector3? viewDirection = null) =>
+        walk = new PlaceWalk(this, position, callback) { IsShown = true, ViewDirection = viewDirection };
 
     public void ClearTarget() => walk = null;
 
     /// <summary>Stops the player's current walk.</summary>
     /// <returns>An action that continues the walk.</returns>
-    public Action TakeWay()
+    public Action PauseWalk()
     {
-        var taken = walk;
+        var pausedWalk = walk;
         ClearTarget();
-        return () => walk = taken;
+        return () => walk = pausedWalk;
     }
 
     /// <summary>Returns where the current walk leads, or null if there is none. The walk ends if its target has disappeared.</summary>
@@ -91,17 +91,17 @@ public sealed partial class SelfPlayer
         return point;
     }
 
-    private float Towards(Vector3 point)
+    private float GetYawTo(Vector3 point)
     {
-        var way = point - Transform.Position;
-        return (way with { Y = 0 }).LengthSquared() < 1e-6f ? _targetRotation : Angle.YawOf(way);
+        var offset = point - Transform.Position;
+        return (offset with { Y = 0 }).LengthSquared() < 1e-6f ? _targetRotation : Angle.GetYaw(offset);
     }
 
     /// <summary>
     /// Returns another player who stands in the same spot as this one, or null. While this player is on a ride, for example, others don't
     /// count.
     /// </summary>
-    private Player? FindWhoIsStoodIn()
+    private Player? FindOverlappingPlayer()
     {
         var isOnTheWay = IsFollowing() && !IsFrozen && walk is not FriendWalk { IsSettled: true };
         if (agent is null || !grounded || _speed > 0 || IsCarried || freezeMove || isOnTheWay || manager.IsBusy) return null;
@@ -116,27 +116,27 @@ public sealed partial class SelfPlayer
     /// Makes the player step aside if they stand in the same spot as another one. One of the two goes first, because they could otherwise
     /// meet again.
     /// </summary>
-    private void MakeRoom()
+    private void StepAsideIfCrowded()
     {
-        var other = FindWhoIsStoodIn();
-        crowded = other is null ? 0 : crowded + World.Time.Delta;
-        if (other is null || crowded < (playerData.uid < other.playerData.uid ? LongestPass : LongestWait)) return;
-        crowded = 0;
-        var from = FigurePlace;
-        PutAt(FindStandingPlace(other.playerData.position, other.Transform.Forward));
-        ShowWayFrom(from);
+        var other = FindOverlappingPlayer();
+        crowdedTime = other is null ? 0 : crowdedTime + World.Time.Delta;
+        if (other is null || crowdedTime < (playerData.uid < other.playerData.uid ? StepAsideDelay : LateStepAsideDelay)) return;
+        crowdedTime = 0;
+        var from = FigurePose;
+        TeleportTo(FindStandingPlace(other.playerData.position, other.Transform.Forward));
+        AnimateFigureFrom(from);
     }
 
     /// <summary>Makes the player walk sideways around an obstacle that isn't on the navigation map, such as a treasure box.</summary>
     /// <returns>Whether there is such an obstacle.</returns>
-    private bool GoPast()
+    private bool WalkAroundObstacle()
     {
-        if (detour <= 0)
+        if (detourTimeLeft <= 0)
         {
-            if (_controller.Headway > LeastHeadway || _speed < MoveSpeed / 2 || walk!.ReachOver()) return false;
-            (detour, detourSide) = (DetourTime, -detourSide);
+            if (_controller.MoveProgress > MinProgress || _speed < MoveSpeed / 2 || walk!.CanReachAcross()) return false;
+            (detourTimeLeft, detourSide) = (DetourTime, -detourSide);
         }
-        detour -= World.Time.Delta;
+        detourTimeLeft -= World.Time.Delta;
         // Look for a new path, because the old one may lead back to the obstacle.
         agent?.Destination = null;
         var side = Vector3.Transform(Vector3.UnitX, Transform.Rotation) * (detourSide * MoveSpeed);
@@ -144,12 +144,12 @@ public sealed partial class SelfPlayer
         return true;
     }
 
-    private void StopInVain()
+    private void StopIfStuck()
     {
-        if (walk?.IsInVain(_speed) != true) return;
+        if (walk?.IsStuck(_speed) != true) return;
         if (walk is FriendWalk friend)
         {
-            friend.GiveUp();
+            friend.WaitForFriend();
             return;
         }
         // If the place is too crowded for a player who is led there, let them look at it from where they are.
@@ -161,42 +161,43 @@ public sealed partial class SelfPlayer
     /// <summary>Splits long frames into several steps. Otherwise, players with a low frame rate would stop in the wrong place.</summary>
     private void WalkToTarget()
     {
-        var steps = Math.Max(MathF.Round(World.Time.Delta / LongestStep), 1);
+        var steps = Math.Max(MathF.Round(World.Time.Delta / MaxStepTime), 1);
         for (var i = 0; i < steps && IsFollowing(); i++) StepToTarget(World.Time.Delta / steps);
     }
 
-    private void StepToTarget(float delta)
+    private void StepToTarget(float deltaSeconds)
     {
         if (FindTargetPoint() is not { } point) return;
-        var along = walk as FriendWalk;
-        if (walk!.Measure(point) > walk.StopDistance)
+        var friendWalk = walk as FriendWalk;
+        if (walk!.GetDistanceTo(point) > walk.StopDistance)
         {
-            along?.SetOut();
-            Walk(GetCurrentMaxSpeed(), 1, delta);
+            friendWalk?.ResetMakeRoomTime();
+            Walk(GetCurrentMaxSpeed(), 1, deltaSeconds);
         }
         else if (_speed > 0)
         {
-            Walk(0, 1, delta);
-            if (_speed == 0) along?.LookAlong();
+            Walk(0, 1, deltaSeconds);
+            if (_speed == 0) friendWalk?.ShowSideBySide();
         }
         else if (grounded && _verticalVelocity < 0)
         {
             // The walk is over, unless the player follows a friend who may walk on.
-            if (along is null)
+            if (friendWalk is null)
             {
                 var arrived = walk.Arrived;
                 ClearTarget();
                 arrived?.Invoke();
             }
-            else if (along.FindStep(delta) is { } place)
+            else if (friendWalk.FindBetterPosition(deltaSeconds) is { } place)
             {
                 var way = (place - Transform.Position) with { Y = 0 };
-                _controller.Move(Maths.MoveTowards(default, way, SideSpeed * delta) + new Vector3(0, _verticalVelocity, 0) * delta);
+                _controller.Move(
+                    Maths.MoveTowards(default, way, SideSpeed * deltaSeconds) + new Vector3(0, _verticalVelocity, 0) * deltaSeconds);
             }
         }
         else
         {
-            Walk(GetCurrentMaxSpeed(), 1, delta);
+            Walk(GetCurrentMaxSpeed(), 1, deltaSeconds);
         }
     }
 }

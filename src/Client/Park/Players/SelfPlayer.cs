@@ -14,16 +14,16 @@ public sealed partial class SelfPlayer : Player
     /// <summary>
     /// Whether to send the character's position even if it hasn't changed. After a ride, the server may have a different one.
     /// </summary>
-    private bool isBack;
+    private bool mustSendPosition;
 
     /// <summary>Whether this client sends the character's position to the server.</summary>
     [NotASetting]
     public bool needUploadStatus { get; set; }
 
-    public override bool IsFrozen => freezeMove || manager.IsHeld;
+    public override bool IsFrozen => freezeMove || manager.HasTask;
 
     /// <summary>An open window doesn't protect players from being knocked back, because other clients don't know that it's open.</summary>
-    protected override bool StandsFast => freezeMove || base.StandsFast;
+    protected override bool IsImmovable => freezeMove || base.IsImmovable;
 
     /// <summary>Whether the character is on its way somewhere, steered by the player or by itself.</summary>
     public bool IsWalking => _speed > 0 || IsFollowing();
@@ -42,17 +42,17 @@ public sealed partial class SelfPlayer : Player
         base.InitData(ctrlByNet, dat);
     }
 
-    protected override void OnMovesAgain() => isBack = true;
+    protected override void OnSyncContinued() => mustSendPosition = true;
 
     public override void ForceSetPosition(Vector3 pos)
     {
         ClearTarget();
-        PutAt(pos);
+        TeleportTo(pos);
     }
 
     public override void ForceSetRotation(float rotation)
     {
-        Transform.Rotation = Angle.Yaw(rotation);
+        Transform.Rotation = Angle.YawToRotation(rotation);
         _targetRotation = rotation;
     }
 
@@ -61,7 +61,7 @@ public sealed partial class SelfPlayer : Player
     /// </summary>
     protected override void StandAt(Vector3 place)
     {
-        PutAt(place);
+        TeleportTo(place);
         ForceSetRotation(0);
     }
 
@@ -72,13 +72,13 @@ public sealed partial class SelfPlayer : Player
     /// Moves the player to a place where many players arrive at once. Each one appears on a different side, because they don't see each
     /// other yet.
     /// </summary>
-    public void StandAmongOthers(Vector3 place) => ForceSetPosition(FindStandingPlace(place + Side * 1.5f));
+    public void StandAmongOthers(Vector3 position) => ForceSetPosition(FindStandingPlace(position + StepAsideDirection * 1.5f));
 
     /// <summary>
     /// Tells the server that the seated player stands beside the seat. Residents who come to talk then stand there, too, and not inside the
     /// seat.
     /// </summary>
-    public void SitAt(Vector3 seat, Vector3 exit) => Report(exit, Angle.YawOf(seat - exit), 0, 0);
+    public void ReportSeatedPosition(Vector3 seat, Vector3 exit) => SendTransform(exit, Angle.GetYaw(seat - exit), 0, 0);
 
     public override bool CanGrab() =>
         base.CanGrab() && CanJump() && !IsInTimeFreeze() && World.Time.RealNow - lastGrabTime >= Grab_Action_Time_Seconds;
@@ -102,32 +102,32 @@ public sealed partial class SelfPlayer : Player
         var place = Transform.LocalPosition;
         var data = playerData;
         // Report a player who is blocked by a wall as standing. Otherwise, other clients would let them walk through the wall.
-        var speed = _controller.IsHeldUp ? 0 : _speed;
-        if (!isBack
-            && Maths.Near(place, data.position)
+        var speed = _controller.IsBlocked ? 0 : _speed;
+        if (!mustSendPosition
+            && Maths.AreClose(place, data.position)
             && _targetRotation == data.rotation
             && speed == data.speed
             && _verticalVelocity == data.speedV)
             return;
-        isBack = false;
-        Report(place, _targetRotation, speed, _verticalVelocity);
+        mustSendPosition = false;
+        SendTransform(place, _targetRotation, speed, _verticalVelocity);
     }
 
-    private void Report(Vector3 place, float rotation, float speed, float fall)
+    private void SendTransform(Vector3 position, float rotation, float speed, float verticalSpeed)
     {
-        GameService.Instance.SyncSelfPlayer(place, rotation, speed, fall, 0);
-        (playerData.position, playerData.rotation, playerData.speed, playerData.speedV) = (place, rotation, speed, fall);
+        GameService.Instance.SyncSelfPlayer(position, rotation, speed, verticalSpeed, 0);
+        (playerData.position, playerData.rotation, playerData.speed, playerData.speedV) = (position, rotation, speed, verticalSpeed);
     }
 
     protected override void OnFrame()
     {
         // Forget a jump that isn't possible now. Otherwise, the player would jump as soon as they are free.
         jumpFlag &= CanJump();
-        EnterWherePassed();
+        TriggerChosenZone();
         ChooseFollowMethod();
         base.OnFrame();
-        StopInVain();
-        MakeRoom();
+        StopIfStuck();
+        StepAsideIfCrowded();
         AimGuideArrow();
     }
 
@@ -137,14 +137,14 @@ public sealed partial class SelfPlayer : Player
         if (moveVector.LengthSquared() < 1e-10f)
         {
             CameraController.Instance?.ResetGiftTurnAngle();
-            if (!followByAgent && FindTargetPoint() is { } point) TurnTo(Towards(point));
+            if (!followByAgent && FindTargetPoint() is { } point) TurnSmoothlyTo(GetYawTo(point));
             return;
         }
         // Once the player steers, stop turning the camera by itself. Otherwise, they would walk in a curve.
         if (IsFollowing()) CameraController.Instance?.StopTurning();
         ClearTarget();
-        var camera = (World.Visuals.Main?.Transform.Angles.Y ?? 0) - (CameraController.Instance?.GiftTurnAngle ?? 0);
-        TurnTo(MathF.Atan2(moveVector.X, moveVector.Y) * Angle.ToDegrees + camera);
+        var camera = (World.Visuals.MainCamera?.Transform.Angles.Y ?? 0) - (CameraController.Instance?.GiftTurnAngle ?? 0);
+        TurnSmoothlyTo(MathF.Atan2(moveVector.X, moveVector.Y) * Angle.ToDegrees + camera);
     }
 
     protected override void move()
@@ -164,17 +164,17 @@ public sealed partial class SelfPlayer : Player
             Stand();
             if (!grounded && syncWithService) _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
         }
-        else if (walk is FriendWalk { Waits: true })
+        else if (walk is FriendWalk { IsWaiting: true })
         {
             Walk(0, 1, World.Time.Delta);
         }
-        else if (IsFollowing() && GoPast())
+        else if (IsFollowing() && WalkAroundObstacle())
         {
             ShowSpeed(_speed);
         }
         else if (followByAgent)
         {
-            WalkByAgent();
+            WalkAlongPath();
         }
         else if (IsFollowing())
         {
@@ -187,10 +187,10 @@ public sealed partial class SelfPlayer : Player
         }
     }
 
-    private void PutAt(Vector3 place)
+    private void TeleportTo(Vector3 position)
     {
         skipMoveUpdate = true;
-        _controller.Teleport(Transform.Parent?.ToWorld(place) ?? place);
+        _controller.Teleport(Transform.Parent?.ToWorld(position) ?? position);
         Stand();
     }
 
@@ -201,29 +201,29 @@ public sealed partial class SelfPlayer : Player
     }
 
     /// <summary>Turns the character on the spot, with a smooth movement.</summary>
-    public void TurnTowards(Vector3 direction)
+    public void TurnToDirection(Vector3 direction)
     {
-        var from = FigurePlace;
-        ForceSetRotation(Angle.YawOf(direction));
-        ShowWayFrom(from);
+        var from = FigurePose;
+        ForceSetRotation(Angle.GetYaw(direction));
+        AnimateFigureFrom(from);
     }
 
-    private void TurnTo(float yaw)
+    private void TurnSmoothlyTo(float yaw)
     {
         _targetRotation = yaw;
         var now = Maths.SmoothDampAngle(Transform.Angles.Y, yaw, ref _rotationVelocity, RotationSmoothTime, World.Time.Delta);
-        Transform.Rotation = Angle.Yaw(now);
+        Transform.Rotation = Angle.YawToRotation(now);
     }
 
     /// <summary>Moves the character forward for one step.</summary>
     /// <param name="strength">How far the player pushes the joystick, from 0 to 1.</param>
-    private void Walk(float targetSpeed, float strength, float delta)
+    private void Walk(float targetSpeed, float strength, float deltaSeconds)
     {
         _speed = Math.Abs(_speed - targetSpeed) <= 0.1f
             ? targetSpeed
-            : MathF.Round(Maths.Lerp(_speed, targetSpeed * strength, delta * SpeedChangeRate), 3);
-        var ahead = Vector3.Transform(Vector3.UnitZ, Angle.Yaw(_targetRotation));
-        _controller.Move(ahead * (_speed * delta) + new Vector3(0, _verticalVelocity * delta, 0));
+            : MathF.Round(Maths.Lerp(_speed, targetSpeed * strength, deltaSeconds * SpeedChangeRate), 3);
+        var ahead = Vector3.Transform(Vector3.UnitZ, Angle.YawToRotation(_targetRotation));
+        _controller.Move(ahead * (_speed * deltaSeconds) + new Vector3(0, _verticalVelocity * deltaSeconds, 0));
         ShowSpeed(_speed);
     }
 }

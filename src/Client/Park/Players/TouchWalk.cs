@@ -9,13 +9,13 @@ internal sealed class TouchWalk(SelfPlayer walker, Collider thing, Action? arriv
 
     public override SelfPlayer.TargetType Type => SelfPlayer.TargetType.Collider;
 
-    public override float StopDistance => Walker.radius + ArmLength + (isReachingOver ? Stretch : 0);
+    public override float StopDistance => Walker.radius + ArmLength + (isReachingOver ? ExtraReach : 0);
 
     /// <summary>How much farther the player can reach if something is in front of the object, in units.</summary>
-    public float Stretch { get; init; }
+    public float ExtraReach { get; init; }
 
-    public override Vector3? FindGoal() => thing.IsAlive() ? thing.ClosestPoint(Walker.Transform.Position) : null;
+    public override Vector3? FindGoal() => thing.IsAlive() ? thing.GetClosestPoint(Walker.Transform.Position) : null;
 
-    public override bool ReachOver() =>
-        isReachingOver = FindGoal() is { } goal && Measure(goal) <= Walker.radius + ArmLength + Stretch;
+    public override bool CanReachAcross() =>
+        isReachingOver = FindGoal() is { } goal && GetDistanceTo(goal) <= Walker.radius + ArmLength + ExtraReach;
 }

@@ -4,9 +4,9 @@ namespace Client;
 internal abstract class Walk(SelfPlayer walker, Action? arrived)
 {
     /// <summary>Seconds without progress after which the player counts as stuck.</summary>
-    private const double LongestInVain = 3;
+    private const double StuckTimeout = 3;
 
-    private Vector3 lastPlace = walker.Transform.Position;
+    private Vector3 lastPosition = walker.Transform.Position;
     private double lastTime = walker.World.Time.Now;
 
     public abstract SelfPlayer.TargetType Type { get; }
@@ -20,22 +20,22 @@ internal abstract class Walk(SelfPlayer walker, Action? arrived)
 
     protected SelfPlayer Walker => walker;
 
-    protected virtual float Reach => 5;
+    protected virtual float StuckRange => 5;
 
     /// <summary>Returns where the walk leads now, or null if the destination no longer exists.</summary>
     public abstract Vector3? FindGoal();
 
     /// <summary>Returns whether a player who has met an obstacle is close enough to reach across it.</summary>
-    public virtual bool ReachOver() => false;
+    public virtual bool CanReachAcross() => false;
 
-    public virtual float Measure(Vector3 goal) => Vector3.Distance(goal, walker.Transform.Position);
+    public virtual float GetDistanceTo(Vector3 goal) => Vector3.Distance(goal, walker.Transform.Position);
 
     /// <summary>Returns whether the player is stuck, for example because the destination is behind a fence.</summary>
-    public bool IsInVain(float speed)
+    public bool IsStuck(float speed)
     {
         var now = walker.World.Time.Now;
-        if (speed > 0 && Vector3.Distance(walker.Transform.Position, lastPlace) <= Reach) return now - lastTime >= LongestInVain;
-        (lastPlace, lastTime) = (walker.Transform.Position, now);
+        if (speed > 0 && Vector3.Distance(walker.Transform.Position, lastPosition) <= StuckRange) return now - lastTime >= StuckTimeout;
+        (lastPosition, lastTime) = (walker.Transform.Position, now);
         return false;
     }
 }

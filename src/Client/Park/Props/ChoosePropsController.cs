@@ -3,8 +3,8 @@ namespace Client;
 /// <summary>The window in which the player chooses a prop to use, such as a hammer to hit another player with.</summary>
 public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.ArgsObject>
 {
-    private const int OnSomebody = 1;
-    private const int JustSo = 2;
+    private const int WithTarget = 1;
+    private const int WithoutTarget = 2;
 
     public RowList list;
     public Text textGoldCoin;
@@ -23,7 +23,7 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
         UIManager.Instance.OpenPopWindow(targetUid == 0 ? UIDef.UIChooseProps : UIDef.UIChoosePropsWithTarget, args: new ArgsObject
         {
             targetUID = targetUid,
-            targetType = targetUid == 0 ? JustSo : OnSomebody,
+            targetType = targetUid == 0 ? WithoutTarget : WithTarget,
         });
 
     protected override void OnOpened(ArgsObject? arg)
@@ -56,7 +56,7 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
         if (currentIndex < items.Count) PropsManager.Instance.UseProp(items[currentIndex].PropID, 1, args.targetUID);
     }
 
-    public void OnClickRecharge() => RechargeManager.Instance.OfferCoins("ChooseProps");
+    public void OnClickRecharge() => RechargeManager.Instance.OpenRechargeWindow("ChooseProps");
 
     internal void SelectAvatarItem(ChoosePropsItemController item)
     {
@@ -83,7 +83,7 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
     private void OnPlayerExitScene(List<Player> left)
     {
         if (left.Find(player => player.playerData.uid == args.targetUID) is not { } target) return;
-        target.TellOfLeaving();
+        target.ShowLeftMessage();
         Close();
     }
 

@@ -2,15 +2,15 @@ namespace Gallery;
 
 public sealed class ChoosePropsControllerSample : Sample
 {
-    public void JustSo()
+    public void WithoutTarget()
     {
-        Crowd.Join();
+        Crowd.AddPlayers();
         ChoosePropsController.Open(0);
     }
 
-    public void OnSomebody()
+    public void WithTarget()
     {
-        Crowd.Join();
+        Crowd.AddPlayers();
         ChoosePropsController.Open(4);
     }
 }

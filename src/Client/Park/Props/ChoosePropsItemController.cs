@@ -23,13 +23,13 @@ public sealed class ChoosePropsItemController : Component
         UpdateInfo();
     }
 
-    public void Select(bool on) => imgSelect.IsActive = on;
+    public void Select(bool isSelected) => imgSelect.IsActive = isSelected;
 
     public void OnClick() => mainController.SelectAvatarItem(this);
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener(EventType.PropCountChange, UpdateInfo);
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     private void UpdateInfo()
     {

@@ -5,9 +5,9 @@ namespace Client;
 public sealed partial class GameManager
 {
     [SceneEvent(Kind.Props)]
-    private void OnProp(DefProto.Event happening)
+    private void OnProp(DefProto.Event sceneEvent)
     {
-        if (happening.Item is { } item)
-            PropsManager.Instance.ShowPropInstantEffect(happening.FromUid, happening.TargetUid, item.TypeId, item.Amount);
+        if (sceneEvent.Item is { } item)
+            PropsManager.Instance.ShowPropInstantEffect(sceneEvent.FromUid, sceneEvent.TargetUid, item.TypeId, item.Amount);
     }
 }

@@ -48,7 +48,7 @@ public sealed class PropsManager : Singleton<PropsManager>, IOnClear
                 UseFreeProp(propID);
                 map["cost"] = "0";
                 TrackPointManager.TrackPoint(TrackPointManager.EVENT_USE_PROP, map);
-            }, Refuse);
+            }, ShowRefusal);
             return;
         }
         if (TableManager.Instance.GetPropsByID(propID) is not { } row || RechargeManager.Instance.CheckCoinAndrRecharge(row.Price, "Prop"))
@@ -58,7 +58,7 @@ public sealed class PropsManager : Singleton<PropsManager>, IOnClear
             map["relation_id"] = relation;
             map["cost"] = row.Price.ToString();
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_USE_PROP, map);
-        }, Refuse);
+        }, ShowRefusal);
     }
 
     /// <summary>Shows the effect of a prop that one player has used on another.</summary>
@@ -93,7 +93,7 @@ public sealed class PropsManager : Singleton<PropsManager>, IOnClear
 
     public void OnClear() { }
 
-    private static void Refuse(string code, string message)
+    private static void ShowRefusal(string code, string message)
     {
         if (code == "OBE-506") Util.ShowFlyText("对方版本过低");
     }

@@ -16,7 +16,7 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
     private EliminateItem? m_RecordEliminateItem;
     private UIPopWindow? m_UIPopWindow;
     private UIMsgSecondaryConfirm? m_SecondaryConfirm;
-    private double swingStart;
+    private double throwStartTime;
 
     public SCEliminateInfoPush? CurrentEliminateInfoPush { get; private set; }
 
@@ -33,7 +33,7 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
     public long InviterPlayerUid { get; set; }
 
     /// <summary>Seconds since the player began to throw an item. The movement begins before the server answers.</summary>
-    public float SwingAge => World.Current.Time.Since(swingStart);
+    public float TimeSinceThrowStart => World.Current.Time.GetSecondsSince(throwStartTime);
 
     /// <summary>Whether the player can walk around in the puzzle's hall.</summary>
     public bool CanMove { get; set; }
@@ -46,7 +46,7 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
 
     public void SetEliminateInfo(SCEliminateInfoPush push)
     {
-        CloseChoice();
+        CloseLevelQuestion();
         CurrentEliminateInfoPush = push;
         EliminateVoiceChanel = push.ChannelUid;
         foreach (var uid in push.Mates.Keys)
@@ -66,7 +66,7 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
         // Show the message only if a window is still open. The player who cancelled the puzzle has already closed theirs.
         if (m_UIPopWindow is { IsAlive: true, m_IsClose: false } || m_SecondaryConfirm is { IsAlive: true, m_IsClose: false })
             Util.ShowFlyText(HasLeft, 3);
-        CloseChoice();
+        CloseLevelQuestion();
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene) GoToPark();
     }
 
@@ -140,7 +140,7 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
     public void Throw()
     {
         if (!IsPickUpItem()) return;
-        swingStart = World.Current.Time.Now;
+        throwStartTime = World.Current.Time.Now;
         GameService.Instance.OnCSEliminateThrow(() =>
         {
             SelectEliminageItem = null;
@@ -152,7 +152,7 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
     }
 
     /// <summary>Closes the question about the level, because one of the two players has answered it.</summary>
-    private void CloseChoice()
+    private void CloseLevelQuestion()
     {
         if (m_UIPopWindow.IsAlive()) m_UIPopWindow.Close();
         if (m_SecondaryConfirm.IsAlive()) m_SecondaryConfirm.CloseAction();

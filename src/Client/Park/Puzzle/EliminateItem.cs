@@ -66,11 +66,11 @@ public sealed class EliminateItem : Component
 
     /// <summary>Throws the item to a place in the middle.</summary>
     /// <param name="landingTime">When the item lands there, in milliseconds of server time.</param>
-    public void ThrowMoveUp(Vector3 place, long landingTime)
+    public void ThrowMoveUp(Vector3 position, long landingTime)
     {
         m_Duration = (landingTime - TimeUtil.GetServerTimeStampToMilliseconds()) / 1000f;
         if (m_Duration <= 0) return;
-        (m_StartPoint, m_TargetPoint, m_TimeElapsed) = (Transform.Position, place, 0);
+        (m_StartPoint, m_TargetPoint, m_TimeElapsed) = (Transform.Position, position, 0);
         (m_MoveMiddle, m_MoveUp) = (true, false);
     }
 
@@ -84,12 +84,12 @@ public sealed class EliminateItem : Component
     }
 
     /// <summary>Puts the item in its place in the middle at once.</summary>
-    public void SetMiddlePos(Vector3 place)
+    public void SetMiddlePos(Vector3 position)
     {
         EnbaleRigibodyGravity(false);
         m_ChildObj?.SetLayerBelow(RowLayer);
         (m_MoveMiddle, m_MoveUp, m_IsRotate, IsInMiddle) = (false, false, true, true);
-        Transform.Position = place;
+        Transform.Position = position;
         Transform.LocalRotation = Quaternion.Identity;
         Transform.LocalScale = Vector3.One;
     }
@@ -121,12 +121,12 @@ public sealed class EliminateItem : Component
 
     protected override void OnFrame()
     {
-        if (m_IsRotate) Transform.LocalRotation = Angle.Yaw((float)(World.Time.Now * m_AngleSpeed % 360));
-        if (m_MoveMiddle) FlyOn();
-        if (m_MoveUp) RiseOn();
+        if (m_IsRotate) Transform.LocalRotation = Angle.YawToRotation((float)(World.Time.Now * m_AngleSpeed % 360));
+        if (m_MoveMiddle) UpdateFlight();
+        if (m_MoveUp) UpdateRise();
     }
 
-    private void FlyOn()
+    private void UpdateFlight()
     {
         var share = Math.Min(m_TimeElapsed / m_Duration, 1);
         var arc = 2 * share - 1;
@@ -135,16 +135,16 @@ public sealed class EliminateItem : Component
         m_MoveMiddle = share < 1;
     }
 
-    private void RiseOn()
+    private void UpdateRise()
     {
-        Transform.Position = m_StartPos + (m_DesPos - m_StartPos) * Curve(World.Time.Since(m_RecordTime) / m_MoveTime);
+        Transform.Position = m_StartPos + (m_DesPos - m_StartPos) * GetRiseProgress(World.Time.GetSecondsSince(m_RecordTime) / m_MoveTime);
         if (Vector3.Distance(Transform.Position, m_DesPos) > 0.01f) return;
         Transform.LocalRotation = Quaternion.Identity;
         m_MoveUp = false;
         m_EndUpAction?.Invoke();
     }
 
-    private float Curve(float time)
+    private float GetRiseProgress(float time)
     {
         if (time >= 1) return 1;
         for (var i = 1; i < m_AnimationLineCurve.Length; i++)

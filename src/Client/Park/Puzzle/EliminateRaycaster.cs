@@ -13,7 +13,7 @@ public sealed class EliminateRaycaster : SingletonOnce<EliminateRaycaster>
     {
         if (m_RecordEliminateItem != item)
         {
-            Forget();
+            ClearOutline();
             item.ShowOutline(true);
             m_RecordEliminateItem = item;
         }
@@ -35,11 +35,11 @@ public sealed class EliminateRaycaster : SingletonOnce<EliminateRaycaster>
             SetCurrentItemState(found);
             return;
         }
-        Forget();
+        ClearOutline();
         EliminateDataManager.Instance.SetDownItem(null);
     }
 
-    private void Forget()
+    private void ClearOutline()
     {
         if (m_RecordEliminateItem.IsAlive()) m_RecordEliminateItem.ShowOutline(false);
         m_RecordEliminateItem = null;

@@ -16,14 +16,14 @@ public sealed class EliminateRowPicture : Component
     private const int LastPlace = 6;
 
     /// <summary>Half the height of an item, so that the camera points at its centre.</summary>
-    private static readonly Vector3 Lift = new(0, 0.36f, 0);
+    private static readonly Vector3 ItemCentre = new(0, 0.36f, 0);
 
     private Camera? camera;
     private CameraPicture? target;
 
     protected override void OnFrame()
     {
-        if (camera is null && World.Visuals.Drawer is not null && EliminateMiddlePos.Instance is { } row)
+        if (camera is null && World.Visuals.DrawCamera is not null && EliminateMiddlePos.Instance is { } row)
             Begin(row.GetMiddlePos(0), row.GetMiddlePos(LastPlace));
     }
 
@@ -42,8 +42,8 @@ public sealed class EliminateRowPicture : Component
         camera.IsMain = camera.HasSky = false;
         camera.Layers = LayerMask.Of(Layer);
         camera.HalfHeight = HalfWidth * size.Y / size.X;
-        camera.Transform.Rotation = Angle.ToRotation(Pitch, Angle.YawOf(Vector3.Cross(last - first, Vector3.UnitY)), 0);
-        camera.Transform.Position = (first + last) / 2 + Lift - camera.Transform.Forward * Distance;
+        camera.Transform.Rotation = Angle.ToRotation(Pitch, Angle.GetYaw(Vector3.Cross(last - first, Vector3.UnitY)), 0);
+        camera.Transform.Position = (first + last) / 2 + ItemCentre - camera.Transform.Forward * Distance;
         camera.Target = picture.Source = target = new CameraPicture((int)size.X, (int)size.Y);
     }
 }

@@ -3,7 +3,7 @@ namespace Client;
 public sealed partial class GameManager
 {
     /// <summary>How much farther players can reach to pick up an item from the middle of a pile, in units.</summary>
-    private const float PileDepth = 1.5f;
+    private const float PileReach = 1.5f;
 
     /// <summary>Lets the player walk to an item and pick it up. If they already carry one, they throw that one instead.</summary>
     [Tap(Global.TAG_PuzzleThing)]
@@ -22,6 +22,6 @@ public sealed partial class GameManager
             if (!item.IsAlive || item.IsInMiddle) return;
             EliminateRaycaster.Instance?.SetCurrentItemState(item);
             self.PickUp();
-        }, PileDepth);
+        }, PileReach);
     }
 }

@@ -27,7 +27,7 @@ public sealed partial class SceneEliminateController
     {
         for (var i = 0; i < mate.Goods.Count; i++)
         {
-            if (m_EliminateItemDic.ContainsKey(mate.Goods[i].Uid) || FindOrMake(mate.Goods[i]) is not { } item) continue;
+            if (m_EliminateItemDic.ContainsKey(mate.Goods[i].Uid) || FindOrCreateItem(mate.Goods[i]) is not { } item) continue;
             item.Transform.Position = GetPos(i, isLeft, mate.Goods.Count);
             item.Transform.LocalRotation = Angle.ToRotation(GetAngle(i));
         }
@@ -87,16 +87,16 @@ public sealed partial class SceneEliminateController
     }
 
     /// <summary>Returns a random rotation for an item. It is the same on both players' clients.</summary>
-    private static Vector3 GetAngle(int index) => new(First(index), First(10 * index), First(100 * index));
+    private static Vector3 GetAngle(int index) => new(GetRandomAngle(index), GetRandomAngle(10 * index), GetRandomAngle(100 * index));
 
-    private static int First(int seed) => new Random(seed).Next(360);
+    private static int GetRandomAngle(int seed) => new Random(seed).Next(360);
 
-    private static Vector3 FindPlace(int index) => EliminateMiddlePos.Instance?.GetMiddlePos(index) ?? Nowhere;
+    private static Vector3 GetRowPosition(int index) => EliminateMiddlePos.Instance?.GetMiddlePos(index) ?? Nowhere;
 
     /// <summary>
     /// Returns the scene object of an item, and creates it if necessary. Returns null if the type of the item is unknown.
     /// </summary>
-    private EliminateItem? FindOrMake(Goods goods, bool isFrozen = false)
+    private EliminateItem? FindOrCreateItem(Goods goods, bool isFrozen = false)
     {
         if (m_EliminateItemDic.TryGetValue(goods.Uid, out var known) && known.IsAlive) return known;
         if (TableManager.Instance.GetEliminateModelByID(goods.Id) is not { PreafabPath: { } path }) return null;
@@ -114,18 +114,19 @@ public sealed partial class SceneEliminateController
     {
         for (var i = 0; i < row.Count; i++)
         {
-            if (FindOrMake(row[i], isFrozen: true) is not { } item) continue;
+            if (FindOrCreateItem(row[i], isFrozen: true) is not { } item) continue;
             item.Object.SetParent(m_EliminateParent);
-            item.SetMiddlePos(FindPlace(i));
+            item.SetMiddlePos(GetRowPosition(i));
         }
     }
 
-    private void UpdateMiddle(SCEliminateInfoPush push, SCEliminateInfoPush last)
+    private void UpdateRow(SCEliminateInfoPush push, SCEliminateInfoPush last)
     {
         for (var i = 0; i < push.EliminateIndex.Count; i++)
         {
             var place = push.EliminateIndex[i];
-            if (place < 0 || place >= last.CheckList.Count || FindOrMake(last.CheckList[place], isFrozen: true) is not { } item) continue;
+            if (place < 0 || place >= last.CheckList.Count || FindOrCreateItem(last.CheckList[place], isFrozen: true) is not { } item)
+                continue;
             var isFirst = i == 0;
             item.SetUpEndPos(new Vector3(0, 5, m_IsNewScene ? -12.4f : 0), () => Vanish(item, isFirst));
         }

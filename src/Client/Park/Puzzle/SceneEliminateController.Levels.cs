@@ -19,10 +19,10 @@ public sealed partial class SceneEliminateController
     private void Win(SCEliminateInfoPush push)
     {
         Data.CanMove = false;
-        LookAtMiddle();
+        TurnCameraToMiddle();
         After(WinDelay, () =>
         {
-            if (!IsShown(push)) return;
+            if (!IsStillAtLevelEnd(push)) return;
             PlaySound("Win");
             SetWinEffectState(true);
             GameManager.Instance.selfPlayer?.WinAction();
@@ -30,7 +30,7 @@ public sealed partial class SceneEliminateController
             After(WindowDelay, () =>
             {
                 SetWinEffectState(false);
-                if (IsShown(push)) ShowWin(push);
+                if (IsStillAtLevelEnd(push)) ShowWin(push);
             });
         });
     }
@@ -38,40 +38,40 @@ public sealed partial class SceneEliminateController
     private void Lose(SCEliminateInfoPush push)
     {
         Data.CanMove = false;
-        LookAtMiddle();
+        TurnCameraToMiddle();
         PlaySound("Lost");
         GameManager.Instance.selfPlayer?.LoseAction();
         Mate?.LoseAction();
         After(WindowDelay, () =>
         {
-            if (IsShown(push)) ShowLost(push);
+            if (IsStillAtLevelEnd(push)) ShowLost(push);
         });
     }
 
     /// <summary>Returns whether the puzzle is still at the end of this level, and the players are still there.</summary>
-    private bool IsShown(SCEliminateInfoPush push) =>
+    private bool IsStillAtLevelEnd(SCEliminateInfoPush push) =>
         Data.CurrentEliminateInfoPush is { } now && now.State == push.State && now.Level == push.Level;
 
     private void ShowWin(SCEliminateInfoPush push)
     {
         var isLast = push.Level == push.MaxLevel;
-        var data = MakeData(push, isLast ? "再次挑战" : "继续挑战");
+        var data = CreateWindowData(push, isLast ? "再次挑战" : "继续挑战");
         (data.Title, data.Info) = ("挑战成功！", isLast ? $"是否再次挑战难度LV{push.Level}" : $"是否继续挑战难度LV{push.Level + 1}");
         UIManager.Instance.OpenPopWindow(UIDef.EliminateWin, window => m_WinWindow = window, data);
     }
 
     private void ShowLost(SCEliminateInfoPush push)
     {
-        var data = MakeData(push, "重新挑战");
+        var data = CreateWindowData(push, "重新挑战");
         (data.Title, data.Info, data.TipInfo) = ("挑战失败！", $"是否重新挑战难度LV{push.Level}", "（凑齐三件相同物品即可消除）");
         UIManager.Instance.OpenPopWindow(UIDef.EliminateLost, window => m_LostWindow = window, data);
     }
 
-    private static UIEliminateEnd.UIEliminateData MakeData(SCEliminateInfoPush push, string goOn) =>
+    private static UIEliminateEnd.UIEliminateData CreateWindowData(SCEliminateInfoPush push, string continueText) =>
         push.OwnerPlayerId == DataManager.Instance.uid
         ? new()
         {
-            LeftBtnInfo = new() { Info = goOn, OnClickAction = () => GameService.Instance.OnCSEliminateContinue() },
+            LeftBtnInfo = new() { Info = continueText, OnClickAction = () => GameService.Instance.OnCSEliminateContinue() },
             RightBtnInfo = new()
             {
                 Info = "暂时离开",
@@ -98,18 +98,18 @@ public sealed partial class SceneEliminateController
     /// <summary>
     /// Turns the camera to the row in the middle. It may be behind the player's back, because they have just been at their pile.
     /// </summary>
-    private static void LookAtMiddle()
+    private static void TurnCameraToMiddle()
     {
         if (GameManager.Instance.selfPlayer is { } self)
-            CameraController.Instance?.TurnSlowly((FindPlace(MiddlePlace) - self.Transform.Position) with { Y = 0 });
+            CameraController.Instance?.TurnSlowly((GetRowPosition(MiddlePlace) - self.Transform.Position) with { Y = 0 });
     }
 
     /// <summary>
     /// Turns the camera from the middle to the player's own pile. In the smaller hall, the pile is behind the player at the start.
     /// </summary>
-    private void ShowOwnPile(Vector3 way) => After(LookAtMiddleTime, () =>
+    private void TurnCameraToPile(Vector3 direction) => After(LookAtMiddleTime, () =>
     {
-        if (Data.SelectEliminageItem is null) CameraController.Instance?.TurnSlowly(way);
+        if (Data.SelectEliminageItem is null) CameraController.Instance?.TurnSlowly(direction);
     });
 
     /// <summary>Puts both players in their starting positions, facing the middle.</summary>
@@ -124,6 +124,6 @@ public sealed partial class SceneEliminateController
         self.ForceSetPosition(isLeft ? left : right);
         self.ForceSetRotation(m_IsNewScene ? isLeft ? 180 : 0 : isLeft ? 90 : 270);
         CameraController.Instance?.SetEliminateView(self.Transform.Forward);
-        if (!m_IsNewScene) ShowOwnPile(-self.Transform.Forward);
+        if (!m_IsNewScene) TurnCameraToPile(-self.Transform.Forward);
     }
 }

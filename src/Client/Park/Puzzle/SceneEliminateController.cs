@@ -68,17 +68,17 @@ public sealed partial class SceneEliminateController : SceneController
         if (hasRestarted) Restart();
         if (Data.RecordLastInfo is { } last)
         {
-            UpdateMiddle(push, last);
+            UpdateRow(push, last);
         }
         else
         {
-            SetUp(push);
+            SetUpLevel(push);
             if (hasRestarted || lastSceneType == SceneType.ParkScene) TrackPlay(push);
         }
         SelfJoinVoice();
     }
 
-    private void SetUp(SCEliminateInfoPush push)
+    private void SetUpLevel(SCEliminateInfoPush push)
     {
         Data.CanMove = true;
         foreach (var uid in push.Mates.Keys)
@@ -88,7 +88,7 @@ public sealed partial class SceneEliminateController : SceneController
         }
         ResetPlayerPos();
         foreach (var (uid, mate) in push.Mates)
-            if (mate.PickedUp is { } carried) ShowCarried(uid, carried);
+            if (mate.PickedUp is { } carried) ShowCarriedItem(uid, carried);
         TimerScheduler.Instance.CallInNextFrame(() =>
         {
             if (!IsCurrent) return;
@@ -100,9 +100,9 @@ public sealed partial class SceneEliminateController : SceneController
         if (push.Level == 1) Util.ShowFlyText("点物品抱起来，扔到中间，和队友凑齐三件相同的就能消除", RulesTime);
     }
 
-    private void ShowCarried(long uid, EliminateDef.Types.Goods carried)
+    private void ShowCarriedItem(long uid, EliminateDef.Types.Goods carried)
     {
-        var item = FindOrMake(carried, isFrozen: true);
+        var item = FindOrCreateItem(carried, isFrozen: true);
         if (GameManager.Instance.GetPlayer(uid) is { } player) PickAction(player, carried, isInit: true);
         if (uid != DataManager.Instance.uid) return;
         Data.SelectEliminageItem = item;
@@ -120,20 +120,20 @@ public sealed partial class SceneEliminateController : SceneController
         if (push.Action != EAction.Athrow) return;
         if (player.isSelf) PlaySound("Throw2");
         else player.Throw();
-        var item = FindOrMake(goods, isFrozen: true);
-        After(Math.Max(SwingTime - (player.isSelf ? (int)(Data.SwingAge * 1000) : 0), 0), () =>
+        var item = FindOrCreateItem(goods, isFrozen: true);
+        After(Math.Max(SwingTime - (player.isSelf ? (int)(Data.TimeSinceThrowStart * 1000) : 0), 0), () =>
         {
             if (!item.IsAlive() || item.IsInMiddle || push.ActionEndTimestamp - TimeUtil.GetServerTimeStampToMilliseconds() < 1) return;
             item.Object.SetParent(m_EliminateParent, keepPlace: true);
             item.Transform.LocalScale = Vector3.One;
-            item.ThrowMoveUp(FindPlace(push.CheckListIndex), push.ActionEndTimestamp);
+            item.ThrowMoveUp(GetRowPosition(push.CheckListIndex), push.ActionEndTimestamp);
         });
     }
 
     private void PickAction(Player player, EliminateDef.Types.Goods goods, bool isInit)
     {
         if (!player.isSelf || isInit) player.ShowPickUpAction();
-        if (FindOrMake(goods) is not { } item || player.TwoHandThrowPointObj is not { } hands) return;
+        if (FindOrCreateItem(goods) is not { } item || player.TwoHandThrowPointObj is not { } hands) return;
         item.Object.SetParent(hands);
         item.Transform.ResetLocal();
         item.EnbaleRigibodyGravity(false);

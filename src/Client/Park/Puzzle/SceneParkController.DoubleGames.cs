@@ -14,7 +14,7 @@ public sealed partial class SceneParkController
         if (!self.CheckSelfCanInteractable()) return;
         UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect, window =>
         {
-            GameManager.Instance.Hold(window);
+            GameManager.Instance.BeginWindowTask(window);
             UIInteractionSelect.EndWhenInvited(window);
         });
     }

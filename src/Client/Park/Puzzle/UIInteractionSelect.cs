@@ -12,12 +12,13 @@ public sealed class UIInteractionSelect : UIPopWindow
     {
         if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is not null)
         {
-            Explain("park_Parkour", FacilityType.Tparkour, new UIMatchGame.MatchGameArg
+            ShowDescription("park_Parkour", FacilityType.Tparkour, new UIMatchGame.MatchGameArg
             {
                 Title = "默契对决",
                 Info = "比赛期间两名玩家需要协力通过各种机关，抢在另一队玩家前率先到达终点！",
                 ImageInfos = Pictures("UI/Parkour/BigTextures/img_explain_Parkour"),
-                MatchGameBtnItemDataList = [Offer("匹配模式", GameType.ParkourFree), Offer("私人比赛", GameType.ParkourLocal)],
+                MatchGameBtnItemDataList =
+                    [CreateModeButton("匹配模式", GameType.ParkourFree), CreateModeButton("私人比赛", GameType.ParkourLocal)],
             });
         }
         OnClickClose();
@@ -25,13 +26,13 @@ public sealed class UIInteractionSelect : UIPopWindow
 
     public void OnClickMatchGame()
     {
-        Explain("eliminate", FacilityType.Tpuzzle, new UIMatchGame.MatchGameArg
+        ShowDescription("eliminate", FacilityType.Tpuzzle, new UIMatchGame.MatchGameArg
         {
             Title = "立体消消乐",
             Info = "两名玩家需要协力寻找相同的物品并搬到中间，当凑齐三个相同的物品时便会消除掉！",
             LevelInfo = $"(关卡进度{GameManager.Instance.selfPlayer?.playerData.eliminateLevel ?? 0})",
             ImageInfos = Pictures("UI/Eliminate/BigTextures/img_explain_Eliminate"),
-            MatchGameBtnItemDataList = [new() { BtnInfo = "邀请好友", OnClickAction = ChoosePartner }],
+            MatchGameBtnItemDataList = [new() { BtnInfo = "邀请好友", OnClickAction = ChooseCompanion }],
         });
         OnClickClose();
     }
@@ -46,17 +47,17 @@ public sealed class UIInteractionSelect : UIPopWindow
 
     /// <summary>Closes the window when a friend invites the player to one of these games.</summary>
     internal static void EndWhenInvited(UIPopWindow window) =>
-        SceneParkController.EndWhenInvited(window, FacilityType.Tpuzzle, FacilityType.Tparkour);
+        SceneParkController.CloseWhenInvited(window, FacilityType.Tpuzzle, FacilityType.Tparkour);
 
     private static string[] Pictures(string path) => [path + "1", path + "2", path + "3"];
 
-    private static MatchGameBtnItem.MatchGameBtnItemData Offer(string text, GameType mode) => new()
+    private static MatchGameBtnItem.MatchGameBtnItemData CreateModeButton(string text, GameType mode) => new()
     {
         BtnInfo = text,
         OnClickAction = () => SceneParkController.CreateParkourGroup(mode),
     };
 
-    private static void Explain(string name, FacilityType facility, UIMatchGame.MatchGameArg game)
+    private static void ShowDescription(string name, FacilityType facility, UIMatchGame.MatchGameArg game)
     {
         game.ClickBtnInvokeCloseCallback = false;
         game.CloseAction = () => UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect);
@@ -65,33 +66,33 @@ public sealed class UIInteractionSelect : UIPopWindow
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, facility, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
-    private static void ChoosePartner()
+    private static void ChooseCompanion()
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
-            Util.ShowFlyText("您当前未处于语音频道中" + RidePartner.HowToMeet, 2);
+            Util.ShowFlyText("您当前未处于语音频道中" + RideCompanion.HowToMeetHint, 2);
             return;
         }
-        var partners = ParkDataManager.Instance.GetVoiceRoomPlayersId();
-        if (partners.Count == 0)
+        var companions = ParkDataManager.Instance.GetVoiceRoomPlayersId();
+        if (companions.Count == 0)
         {
-            Util.ShowFlyText("您当前所在语音频道中没有可邀请的玩家" + RidePartner.HowToMeet, 2);
+            Util.ShowFlyText("您当前所在语音频道中没有可邀请的玩家" + RideCompanion.HowToMeetHint, 2);
             return;
         }
         UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg
         {
-            PlayerList = partners,
+            PlayerList = companions,
             InvitationType = UIFriendListController.InvitationType.Eliminate,
             SelectPlayersDelegate = Invite,
         });
     }
 
-    private static void Invite(List<long>? chosen)
+    private static void Invite(List<long>? chosenUids)
     {
-        if (RidePartner.Find(chosen) is not { } partner) return;
+        if (RideCompanion.FindAvailable(chosenUids) is not { } companion) return;
         GameService.Instance.OnSendCSFacilityStart(
-            FacilityType.Tpuzzle, PuzzleId, Facility.Types.ModelType.Mtidle, partner.playerData.uid, 0,
+            FacilityType.Tpuzzle, PuzzleId, Facility.Types.ModelType.Mtidle, companion.playerData.uid, 0,
             _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.Tpuzzle, PuzzleId)),
-            (code, _) => RefusalTexts.TellOfGuest(code));
+            (code, _) => RefusalTexts.ShowInviteeRefusal(code));
     }
 }

@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class UIInteractionSelectSample : Sample
 {
-    public override double Time => 1;
+    public override double SecondsUntilPicture => 1;
 
     public void Usual() => UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect);
 

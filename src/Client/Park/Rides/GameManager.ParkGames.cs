@@ -12,14 +12,14 @@ public sealed partial class GameManager
             || selfPlayer is not { } self
             || thing.GetAbove<ParkFishing>() is not { } spot)
             return;
-        spot.LeadOut(self, () => park.QueryPlayFishing(self, spot));
+        spot.LeadToRod(self, () => park.QueryPlayFishing(self, spot));
     }
 
     [Tap(Global.TAG_BasketballMachine)]
     private void OnClickParkBasketballMachine(SceneObject thing)
     {
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && thing.GetAbove<BasketballMachine>() is { } machine)
-            DoNear(thing, TapRange, machine.OnClick);
+            WalkToAndRun(thing, TapRange, machine.OnClick);
     }
 
     [Tap(Global.TAG_PopUpBucket)]
@@ -34,6 +34,6 @@ public sealed partial class GameManager
     private void OnClickJewelBox(SceneObject thing)
     {
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && thing.Get<JewelBox>() is { } box)
-            DoNear(thing, BoxRange, box.OnClick);
+            WalkToAndRun(thing, BoxRange, box.OnClick);
     }
 }

@@ -19,7 +19,7 @@ public sealed partial class GameService
             SlotsId = slotsId,
             AirdropBoxId = boxId,
         };
-        AskAndStay("room.facility.start", request, succ, err);
+        AskWhileStandingStill("room.facility.start", request, succ, err);
     }
 
     /// <summary>Takes a place on a bench, a deck chair or a swing.</summary>

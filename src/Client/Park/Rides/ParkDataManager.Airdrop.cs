@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>Keeps track of the planes that cross the park, and of the treasure boxes that they drop.</summary>
 public sealed partial class ParkDataManager
 {
-    private const int LeastTime = 3000;
+    private const int MinRemainingTime = 3000;
 
     public Dictionary<long, AirdropState.Types.Plane> Planes { get; } = [];
 
@@ -24,7 +24,7 @@ public sealed partial class ParkDataManager
         var now = TimeUtil.GetServerTimeStampToMilliseconds();
         foreach (var plane in state.Planes)
         {
-            if (!plane.Boxes.Any(box => box.DisappearTimestamp > now + LeastTime)) continue;
+            if (!plane.Boxes.Any(box => box.DisappearTimestamp > now + MinRemainingTime)) continue;
             var isNew = !Planes.ContainsKey(plane.Id);
             Planes[plane.Id] = plane;
             foreach (var box in plane.Boxes)

@@ -6,7 +6,7 @@ namespace Client;
 /// <summary>The pop-up buckets: barrels in the park where two players play against or with each other.</summary>
 public sealed partial class ParkDataManager
 {
-    private const int PlayersOfBucket = 2;
+    private const int PlayersPerBucket = 2;
 
     private Dictionary<ParkBtnEnum, ActivityBtnInfo>? m_ParkBtnDic;
 
@@ -40,9 +40,9 @@ public sealed partial class ParkDataManager
         return [m_ParkBtnDic![ParkBtnEnum.PopUpBucketConfrontPattern], m_ParkBtnDic[ParkBtnEnum.PopUpBucketCooperationPattern]];
     }
 
-    public void PopUpBucketConfrontPatternClick() => AskForBucketGame(ModelType.MtpopUpBucket1);
+    public void PopUpBucketConfrontPatternClick() => OfferBucketGame(ModelType.MtpopUpBucket1);
 
-    public void PopUpBucketCooperationPatternClick() => AskForBucketGame(ModelType.MtpopUpBucket2);
+    public void PopUpBucketCooperationPatternClick() => OfferBucketGame(ModelType.MtpopUpBucket2);
 
     public void ShowSecondConfirmPanel(PopUpBucketState info, ModelType type)
     {
@@ -60,7 +60,7 @@ public sealed partial class ParkDataManager
         var question = UIManager.Instance.ShowSecondaryConfirm(
             "", isFree ? $"是否开始{mode}？" : $"是否花费{price}金币开始{mode}？", [start], UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
         // Close the question if the other player leaves the bucket, or starts the game first.
-        AutoClose.When(question, () => GetPopUpBucketPlayerId() is not { ModelType: ModelType.Mtidle, PlayerId.Count: PlayersOfBucket });
+        AutoClose.When(question, () => GetPopUpBucketPlayerId() is not { ModelType: ModelType.Mtidle, PlayerId.Count: PlayersPerBucket });
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_UI_POP, ("ui_name", type == ModelType.MtpopUpBucket1 ? "park_TPopUpBucket1" : "park_TPopUpBucket2"));
     }
@@ -95,10 +95,10 @@ public sealed partial class ParkDataManager
         GetFacilityPrice(FacilityType.TpopUpBucket)?.SinglePrice
             ?? TableManager.Instance.GetFacilityByID((int)FacilityType.TpopUpBucket)?.SinglePrice;
 
-    private void AskForBucketGame(ModelType type)
+    private void OfferBucketGame(ModelType type)
     {
         if (GetPopUpBucketPlayerId() is not { } bucket) return;
-        if (bucket.PlayerId.Count == PlayersOfBucket) ShowSecondConfirmPanel(bucket, type);
+        if (bucket.PlayerId.Count == PlayersPerBucket) ShowSecondConfirmPanel(bucket, type);
         else Util.ShowFlyText("当前玩家数量不足");
     }
 

@@ -5,9 +5,9 @@ namespace Client;
 
 /// <summary>The states of all rides of one kind.</summary>
 /// <typeparam name="T">The type in which the server sends the state of one ride.</typeparam>
-internal sealed class RideStates<T>(RidesAttribute mark, MethodInfo riders) : RideStates(mark)
+internal sealed class RideStates<T>(RidesAttribute info, MethodInfo riders) : RideStates(info)
 {
-    private static readonly Func<SCFacilityStatePush, IDictionary<int, T>> News = typeof(SCFacilityStatePush).GetProperties()
+    private static readonly Func<SCFacilityStatePush, IDictionary<int, T>> GetChangedStates = typeof(SCFacilityStatePush).GetProperties()
         .First(property => property.PropertyType.IsAssignableTo(typeof(IDictionary<int, T>)))
         .GetMethod!.CreateDelegate<Func<SCFacilityStatePush, IDictionary<int, T>>>();
 
@@ -16,21 +16,21 @@ internal sealed class RideStates<T>(RidesAttribute mark, MethodInfo riders) : Ri
     /// <summary>The state of each ride, keyed by the ride's ID.</summary>
     public Dictionary<int, T> All { get; } = [];
 
-    public override RideChanges? Take(SCFacilityStatePush push, long uid)
+    public override RideChanges? ApplyUpdate(SCFacilityStatePush push, long ownUid)
     {
-        var changed = News(push);
+        var changed = GetChangedStates(push);
         if (changed.Count == 0) return null;
         int? own = null;
         foreach (var (id, state) in changed)
         {
             All[id] = state;
-            if (own is null && riders(state).Contains(uid)) own = id;
+            if (own is null && riders(state).Contains(ownUid)) own = id;
         }
-        EventDispatcher.Instance.DispatchEvent(Mark.News, changed);
+        EventDispatcher.Instance.DispatchEvent(Info.UpdateEvent, changed);
         return new RideChanges(changed.Keys, own);
     }
 
     public override bool Holds(long uid) => All.Values.Any(state => riders(state).Contains(uid));
 
-    public override void Forget() => All.Clear();
+    public override void Clear() => All.Clear();
 }

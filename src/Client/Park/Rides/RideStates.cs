@@ -5,26 +5,26 @@ using Type = System.Type;
 namespace Client;
 
 /// <summary>The states of all rides of one kind, such as all benches, as last sent by the server.</summary>
-internal abstract class RideStates(RidesAttribute mark)
+internal abstract class RideStates(RidesAttribute info)
 {
-    private static readonly Type[] Marked =
+    private static readonly Type[] RideTypes =
         [.. typeof(RideStates).Assembly.GetTypes().Where(type => type.IsDefined(typeof(RidesAttribute)))];
 
-    public RidesAttribute Mark => mark;
+    public RidesAttribute Info => info;
 
     /// <summary>Creates an object for each kind of ride. Their states are empty until the server sends some.</summary>
-    public static RideStates[] MakeAll() => [.. Marked.Select(Make)];
+    public static RideStates[] CreateAll() => [.. RideTypes.Select(Create)];
 
     /// <summary>Applies an update from the server, and announces it with an event.</summary>
-    /// <param name="uid">The local player's uid.</param>
+    /// <param name="ownUid">The local player's uid.</param>
     /// <returns>Which rides have changed, or null if none of this kind has.</returns>
-    public abstract RideChanges? Take(SCFacilityStatePush push, long uid);
+    public abstract RideChanges? ApplyUpdate(SCFacilityStatePush push, long ownUid);
 
     public abstract bool Holds(long uid);
 
-    public abstract void Forget();
+    public abstract void Clear();
 
-    private static RideStates Make(Type ride)
+    private static RideStates Create(Type ride)
     {
         var riders = ride.GetMethod(nameof(IRide<>.Riders))!;
         return (RideStates)Activator.CreateInstance(

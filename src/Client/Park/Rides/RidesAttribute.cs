@@ -3,17 +3,17 @@ namespace Client;
 /// <summary>
 /// Marks the class that shows a kind of ride whose seats the server manages. <see cref="ParkDataManager"/> then keeps track of the riders.
 /// </summary>
-/// <param name="news">The name of the event that announces changed states. They are keyed by the ride's ID.</param>
+/// <param name="updateEvent">The name of the event that announces changed states. They are keyed by the ride's ID.</param>
 [AttributeUsage(AttributeTargets.Class)]
-public sealed class RidesAttribute(FacilityType kind, string news) : Attribute
+public sealed class RidesAttribute(FacilityType kind, string updateEvent) : Attribute
 {
     public FacilityType Kind => kind;
 
-    public string News => news;
+    public string UpdateEvent => updateEvent;
 
     /// <summary>Whether getting on the ride earns a stamp in the guide book.</summary>
     public bool IsInGuide { get; init; }
 
     /// <summary>Whether riders get off by simply walking away.</summary>
-    public bool EndsByWalking { get; init; }
+    public bool CanWalkAway { get; init; }
 }

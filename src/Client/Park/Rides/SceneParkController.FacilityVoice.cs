@@ -15,8 +15,8 @@ public sealed partial class SceneParkController
         {
             if (!showBanner || !isInFacilityVoice) return;
             // Some riders may have left while the player was joining the voice room.
-            var here = players.Where(rider => GameManager.Instance.GetPlayer(rider.Key) is not null).ToDictionary();
-            UIManager.Instance.OpenLevelWindow(UIDef.UIVoiceBanner, window => facilityVoiceBanner = window, here);
+            var presentPlayers = players.Where(rider => GameManager.Instance.GetPlayer(rider.Key) is not null).ToDictionary();
+            UIManager.Instance.OpenLevelWindow(UIDef.UIVoiceBanner, window => facilityVoiceBanner = window, presentPlayers);
         });
     }
 

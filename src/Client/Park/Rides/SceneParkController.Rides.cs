@@ -7,30 +7,31 @@ namespace Client;
 public sealed partial class SceneParkController
 {
     /// <summary>The server's error code when all seats of a ride are taken.</summary>
-    private const string AllTaken = "OBE-310";
+    private const string AllSeatsTakenCode = "OBE-310";
 
     public static string FacilityTypeToName(FacilityType type) => TableManager.Instance.GetFacilityByID((int)type)?.Fname ?? "";
 
     /// <summary>
     /// Returns a ride's prices for one and for two players. The given prices are used only if neither the server nor the table has any.
     /// </summary>
-    internal static (int Single, int Pair) FindPrices(FacilityType type, int single, int pair = 0)
+    internal static (int Single, int Pair) FindPrices(FacilityType type, int defaultSingle, int defaultPair = 0)
     {
         if (ParkDataManager.Instance.GetFacilityPrice(type) is { } known) return (known.SinglePrice, known.CouplePrice);
-        return TableManager.Instance.GetFacilityByID((int)type) is { } row ? (row.SinglePrice, row.DoublePrice) : (single, pair);
+        return TableManager.Instance.GetFacilityByID((int)type) is { } row
+            ? (row.SinglePrice, row.DoublePrice) : (defaultSingle, defaultPair);
     }
 
     /// <summary>Asks whether the player wants to ride. The player can't move until they answer.</summary>
-    /// <param name="undo">Runs if the player doesn't choose anything.</param>
-    internal static void AskToRide(FacilityType type, string question, Action? undo, params List<Choice> choices)
+    /// <param name="onDeclined">Runs if the player doesn't choose anything.</param>
+    internal static void AskToRide(FacilityType type, string question, Action? onDeclined, params List<Choice> choices)
     {
         var dialog = UIManager.Instance.ShowSecondaryConfirm(
             "", question, choices, choices.Count > 1 ? UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue : UIMsgSecondaryConfirm.ShowBtnEnum.Blue,
-            undo);
+            onDeclined);
         if (dialog is not null)
         {
             GameManager.Instance.BeginTask(dialog);
-            EndWhenInvited(dialog, type);
+            CloseWhenInvited(dialog, type);
         }
         // In usage reports, the second letter of a ride's name is a capital.
         var name = type.ToString();
@@ -41,36 +42,37 @@ public sealed partial class SceneParkController
     /// <summary>
     /// Closes the question about a ride when another player invites the player to the same ride, so that the invitation can be shown.
     /// </summary>
-    internal static void EndWhenInvited(UIPopWindow choice, params FacilityType[] types) =>
-        AutoClose.When(choice, () => types.Any(IsInvited));
+    internal static void CloseWhenInvited(UIPopWindow question, params FacilityType[] types) =>
+        AutoClose.When(question, () => types.Any(HasInvitationTo));
 
-    private static bool IsInvited(FacilityType type) => type == FacilityType.Tparkour
-        ? GameManager.Instance.Waits<SCGameTeamInvitePush>(_ => true)
-        : GameManager.Instance.Waits<SCFacilityInvitePush>(push => push.Type == type && !push.IsCasual);
+    private static bool HasInvitationTo(FacilityType type) => type == FacilityType.Tparkour
+        ? GameManager.Instance.IsQuestionWaiting<SCGameTeamInvitePush>(_ => true)
+        : GameManager.Instance.IsQuestionWaiting<SCFacilityInvitePush>(push => push.Type == type && !push.IsCasual);
 
     /// <summary>
     /// Creates a button for something that costs coins. If the player can't pay, it offers to sell them coins, and runs
-    /// <paramref name="undo"/>.
+    /// <paramref name="onCannotPay"/>.
     /// </summary>
-    /// <param name="times">The multiplication sign in front of the price: "X" or "x".</param>
-    internal static Choice Offer(string text, string times, int price, string source, Action? undo, Action go) => new()
+    /// <param name="sign">The multiplication sign in front of the price: "X" or "x".</param>
+    internal static Choice CreatePaidChoice(string text, string sign, int price, string source, Action? onCannotPay, Action onChosen) =>
+        new()
     {
         BtnTxtInfo = text,
         showEnum = UIMsgSecondaryBtnItem.ShowExpenditureEnum.Gold,
-        ExpenditureTxtInfo = PriceText(times, price),
+        ExpenditureTxtInfo = FormatPrice(sign, price),
         OnBtnClickAction = () =>
         {
-            if (RechargeManager.Instance.CheckCoinAndrRecharge(price, source)) undo?.Invoke();
-            else go();
+            if (RechargeManager.Instance.CheckCoinAndrRecharge(price, source)) onCannotPay?.Invoke();
+            else onChosen();
         },
     };
 
-    internal static string PriceText(string times, int price) => price < 1 ? "免费" : times + price.ToString();
+    internal static string FormatPrice(string sign, int price) => price < 1 ? "免费" : sign + price.ToString();
 
-    internal static void TrackPlay(FacilityType type, int price, params ReadOnlySpan<(string Key, string Value)> more)
+    internal static void TrackPlay(FacilityType type, int price, params ReadOnlySpan<(string Key, string Value)> extraValues)
     {
         var report = new Dictionary<string, string> { ["game_type"] = type.ToString(), ["cost"] = price.ToString() };
-        foreach (var (key, value) in more) report[key] = value;
+        foreach (var (key, value) in extraValues) report[key] = value;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, report);
     }
 }

@@ -5,18 +5,18 @@ public sealed partial class SelfPlayer : ITriggerListener
     /// <summary>
     /// Zones that the player has entered without being asked about the ride there, because they were busy or only passing through.
     /// </summary>
-    private readonly List<Collider> passed = [];
+    private readonly List<Collider> ignoredZones = [];
 
     public void OnTriggerEnter(Collider other)
     {
         if (!other.IsTrigger) return;
-        if (IsFrozen || IsCarried || gloveBeatBackRoutine is { IsDone: false } || PassesThrough(other)) passed.Add(other);
-        else Enter(other);
+        if (IsFrozen || IsCarried || gloveBeatBackRoutine is { IsDone: false } || PassesThrough(other)) ignoredZones.Add(other);
+        else TriggerZone(other);
     }
 
     public void OnTriggerExit(Collider other)
     {
-        if (passed.Remove(other)) SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.OnPassed(this, other);
+        if (ignoredZones.Remove(other)) SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.OnLeftIgnoredZone(this, other);
     }
 
     /// <summary>
@@ -24,10 +24,10 @@ public sealed partial class SelfPlayer : ITriggerListener
     /// </summary>
     public void StepAwayFrom(Vector3 point)
     {
-        var away = Maths.Normalize((Transform.Position - point) with { Y = 0 });
-        if (away == default) away = -Transform.Forward;
-        var place = Transform.Position + away;
-        ForceSetPosition(FindStandingPlace(place, away));
+        var direction = Maths.Normalize((Transform.Position - point) with { Y = 0 });
+        if (direction == default) direction = -Transform.Forward;
+        var place = Transform.Position + direction;
+        ForceSetPosition(FindStandingPlace(place, direction));
     }
 
     /// <summary>
@@ -37,18 +37,18 @@ public sealed partial class SelfPlayer : ITriggerListener
     /// <returns>Whether the player was moved.</returns>
     public bool StepOutOf(Vector3 middle, float distance)
     {
-        var side = (Transform.Position - middle) with { Y = 0 };
-        if (manager.IsBusy || side.Length() > distance) return false;
-        StandBeside(middle, distance, side);
+        var direction = (Transform.Position - middle) with { Y = 0 };
+        if (manager.IsBusy || direction.Length() > distance) return false;
+        StandBeside(middle, distance, direction);
         return true;
     }
 
     /// <summary>Places the player on the ground beside something, but not on a bench or a tree.</summary>
-    /// <param name="side">The direction from the middle to the player.</param>
-    public void StandBeside(Vector3 middle, float distance, Vector3 side)
+    /// <param name="direction">The direction from the middle to the player.</param>
+    public void StandBeside(Vector3 middle, float distance, Vector3 direction)
     {
-        side = Maths.Normalize(side with { Y = 0 });
-        GetNearestPosition(middle + (side == default ? Vector3.UnitZ : side) * distance, out var ground);
+        direction = Maths.Normalize(direction with { Y = 0 });
+        GetNearestPosition(middle + (direction == default ? Vector3.UnitZ : direction) * distance, out var ground);
         ForceSetPosition(FindStandingPlace(ground));
     }
 
@@ -60,28 +60,28 @@ public sealed partial class SelfPlayer : ITriggerListener
     {
         if (SceneMan.Instance.GetCurrentSceneController() is not { } controller) return false;
         var zones = new List<Collider>();
-        World.Physics.OverlapSphere(place + Vector3.UnitY, radius, zones, triggers: true);
-        return zones.Exists(zone => zone.IsTrigger && Zones.Find(controller, zone) is not null);
+        World.Physics.FindInSphere(place + Vector3.UnitY, radius, zones, includeTriggers: true);
+        return zones.Exists(zone => zone.IsTrigger && Zones.FindHandler(controller, zone) is not null);
     }
 
-    private void Enter(Collider other)
+    private void TriggerZone(Collider zone)
     {
         var isLed = IsFollowing();
-        Zones.Enter(SceneMan.Instance.GetCurrentSceneController(), this, other);
+        Zones.RunHandler(SceneMan.Instance.GetCurrentSceneController(), this, zone);
         // A player who was led here may be looking elsewhere. Turn the camera to what they are being asked about.
         if (isLed && IsFrozen)
-            CameraController.Instance?.TurnSlowly((other.Transform.Position - Transform.Position) with { Y = 0 }, pitch: 10);
+            CameraController.Instance?.TurnSlowly((zone.Transform.Position - Transform.Position) with { Y = 0 }, pitch: 10);
     }
 
     /// <summary>Asks the player about a ride if they choose to go there while they already stand at its entrance.</summary>
-    private void EnterWherePassed()
+    private void TriggerChosenZone()
     {
         // Zones that have been switched off don't report that the player has left them, so remove them here.
-        passed.RemoveAll(zone => !zone.IsRunning);
+        ignoredZones.RemoveAll(zone => !zone.IsRunning);
         if (IsFrozen || !IsFollowing()) return;
-        if (passed.Find(zone => !PassesThrough(zone)) is not { } chosen) return;
-        passed.Remove(chosen);
-        Enter(chosen);
+        if (ignoredZones.Find(zone => !PassesThrough(zone)) is not { } chosen) return;
+        ignoredZones.Remove(chosen);
+        TriggerZone(chosen);
     }
 
     /// <summary>
@@ -89,7 +89,7 @@ public sealed partial class SelfPlayer : ITriggerListener
     /// </summary>
     private bool PassesThrough(Collider zone) =>
         FindTargetPoint() is { } goal
-            && SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.IsBetween(zone, goal) != true
+            && SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.MustCrossStageEdge(zone, goal) != true
             && (targetPlayer is { IsCarried: false, playerData.speed: > 0 } or { IsInCpFlow: true }
-                || Vector3.Distance(zone.ClosestPoint(goal), goal) > walk!.StopDistance);
+                || Vector3.Distance(zone.GetClosestPoint(goal), goal) > walk!.StopDistance);
 }

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>An apple tree that players can shake.</summary>
 public sealed class InteractiveTree : Component
 {
-    private const int Most = 3;
+    private const int MaxApples = 3;
 
     public SceneObject[] apples = [];
     public Collider? treeCollider;
@@ -15,7 +15,7 @@ public sealed class InteractiveTree : Component
     public void UpdateData()
     {
         if (SceneMan.Instance.GetCurrentSceneController<SceneMainController>() is not { } woods) return;
-        var count = woods.GetTreeData(treeID)?.AppleNum ?? Most;
+        var count = woods.GetTreeData(treeID)?.AppleNum ?? MaxApples;
         for (var i = 0; i < apples.Length; i++) apples[i].IsActive = i < count;
     }
 

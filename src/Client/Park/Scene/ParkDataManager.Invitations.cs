@@ -68,7 +68,7 @@ public sealed partial class ParkDataManager
         GameManager.Instance.EndTask(this);
         GameService.Instance.OnSendCSFacilityExit(FacilityType.TbecomeCouple, GameService.BecomeCoupleMachineID);
         if (push.State == SCCouplePush.Types.State.Failed) Util.ShowFlyText(push.Reason, 2);
-        else if (push.State == SCCouplePush.Types.State.Success) ShowCouple(push);
+        else if (push.State == SCCouplePush.Types.State.Success) ShowNewCouple(push);
         EventDispatcher.Instance.DispatchEvent(EventType.OnFinishBecomeCouple, push);
         CurrentInBecomeCouple = false;
         BecomeCoupleState = null;
@@ -83,7 +83,7 @@ public sealed partial class ParkDataManager
             ("start_uid", DataManager.Instance.uid), ("cost", DoubleBoatController.Price), ("room_id", push.ChannelUid));
     }
 
-    private void ShowCouple(SCCouplePush push)
+    private void ShowNewCouple(SCCouplePush push)
     {
         CurrentCpWishingCount = 0;
         if (GetFacilityPrice(FacilityType.TwishTree) is { } wish) wish.IsFirstCouple = true;

@@ -5,10 +5,10 @@ namespace Client;
 /// <summary>What the player may do during a ride, what rides cost, and when they are open.</summary>
 public sealed partial class ParkDataManager
 {
-    private const int ExitPause = 500;
+    private const int ExitInterval = 500;
 
     private readonly Dictionary<int, FacilityData> m_FacilityData = [];
-    private bool mayGetOff = true;
+    private bool canSendExit = true;
     private bool hasTrackChessMove;
 
     public bool PopUpBucketIsAnimation { get; set; }
@@ -50,16 +50,16 @@ public sealed partial class ParkDataManager
             FacilityType.TturboDrop or FacilityType.TmanCannon or FacilityType.Tboat or FacilityType.TbecomeCouple;
 
     /// <summary>Whether the player sits somewhere, and can get up at any time by walking away.</summary>
-    public bool IsSeated => LooksUpFromBoard || !PopUpBucketIsAnimation && CurrentFacilityPopUpType == ModelType.Mtidle
-        && Array.Exists(rides, ride => ride.Mark is { EndsByWalking: true } mark && mark.Kind == CurrentFacilityState);
+    public bool IsSeated => HasLeftBoardView || !PopUpBucketIsAnimation && CurrentFacilityPopUpType == ModelType.Mtidle
+        && Array.Exists(rides, ride => ride.Info is { CanWalkAway: true } mark && mark.Kind == CurrentFacilityState);
 
     /// <summary>Whether the player is in a bucket game for two, which would end for both if they left.</summary>
-    public bool IsAtBucket => CurrentFacilityPopUpType != ModelType.Mtidle;
+    public bool IsPlayingBucketGame => CurrentFacilityPopUpType != ModelType.Mtidle;
 
     /// <summary>
     /// Whether the player still sits at a chessboard, but no longer looks at the board. They can then leave by walking away.
     /// </summary>
-    private bool LooksUpFromBoard => CurrentFacilityState == FacilityType.Tchessboard
+    private bool HasLeftBoardView => CurrentFacilityState == FacilityType.Tchessboard
         && GameManager.Instance.selfPlayer is { IsInBoardView: false, PlayingGobang: not null };
 
     /// <summary>
@@ -67,14 +67,14 @@ public sealed partial class ParkDataManager
     /// </summary>
     public void MoveInput()
     {
-        if (!mayGetOff || !IsSeated) return;
-        if (LooksUpFromBoard)
+        if (!canSendExit || !IsSeated) return;
+        if (HasLeftBoardView)
         {
             SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.QuitPlayGobang();
             return;
         }
-        mayGetOff = false;
-        TimerScheduler.Instance.DelayCall(ExitPause, () => mayGetOff = true);
+        canSendExit = false;
+        TimerScheduler.Instance.DelayCall(ExitInterval, () => canSendExit = true);
         GameService.Instance.OnSendCSFacilityExit(CurrentFacilityState, CurrentBuildingId);
     }
 
@@ -85,17 +85,19 @@ public sealed partial class ParkDataManager
     }
 
     /// <summary>Makes the player get up if they are sitting, and then runs an action.</summary>
-    public void StandUp(Action then)
+    public void StandUp(Action onStanding)
     {
         if (IsSeated)
-            GameService.Instance.OnSendCSFacilityExit(CurrentFacilityState, CurrentBuildingId, _ => FrameRoutineMgr.StartRoutine(GoOn()));
-        else then();
+            GameService.Instance.OnSendCSFacilityExit(
+                CurrentFacilityState, CurrentBuildingId, _ => FrameRoutineMgr.StartRoutine(WaitUntilStanding()));
+        else onStanding();
 
         // The server confirms the request before it reports that the seat is free, so wait for that report.
-        System.Collections.IEnumerator GoOn()
+        System.Collections.IEnumerator WaitUntilStanding()
         {
-            for (var since = World.Current.Time.Now; IsSeated && World.Current.Time.Now < since + ExitPause / 1000f;) yield return null;
-            then();
+            for (var startTime = World.Current.Time.Now; IsSeated && World.Current.Time.Now < startTime + ExitInterval / 1000f;)
+                yield return null;
+            onStanding();
         }
     }
 

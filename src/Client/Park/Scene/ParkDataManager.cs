@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>The states of the park's rides, as sent by the server: who sits where, and which ride the local player is on.</summary>
 public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnClear, IStartsWithWorld
 {
-    private readonly RideStates[] rides = RideStates.MakeAll();
+    private readonly RideStates[] rides = RideStates.CreateAll();
 
     private FacilityWaitingEnum m_FacilityWaitingState;
     private long m_SelfPlayerId;
@@ -17,21 +17,21 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
         FerrisWheelWaiting = 2,
     }
 
-    public Dictionary<int, TrainStationState> TrainStationStates => Of<TrainStationState>();
+    public Dictionary<int, TrainStationState> TrainStationStates => GetStates<TrainStationState>();
 
-    public Dictionary<int, FerrisWheelState> FerrisWheels => Of<FerrisWheelState>();
+    public Dictionary<int, FerrisWheelState> FerrisWheels => GetStates<FerrisWheelState>();
 
-    public Dictionary<int, FishingState> FishingStates => Of<FishingState>();
+    public Dictionary<int, FishingState> FishingStates => GetStates<FishingState>();
 
-    public Dictionary<int, CarouselState> Carousels => Of<CarouselState>();
+    public Dictionary<int, CarouselState> Carousels => GetStates<CarouselState>();
 
-    public Dictionary<int, TurboDropState> TurboDropStates => Of<TurboDropState>();
+    public Dictionary<int, TurboDropState> TurboDropStates => GetStates<TurboDropState>();
 
-    public Dictionary<int, PopUpBucketState> PopUpBucketStates => Of<PopUpBucketState>();
+    public Dictionary<int, PopUpBucketState> PopUpBucketStates => GetStates<PopUpBucketState>();
 
-    public Dictionary<int, BenchState> Benches => Of<BenchState>();
+    public Dictionary<int, BenchState> Benches => GetStates<BenchState>();
 
-    public Dictionary<int, ChessboardState> GobangStates => Of<ChessboardState>();
+    public Dictionary<int, ChessboardState> GobangStates => GetStates<ChessboardState>();
 
     public Dictionary<int, MazeState> MazeStates { get; } = [];
 
@@ -58,7 +58,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
 
     public void Init()
     {
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
     }
 
@@ -72,7 +72,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
         if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene) return FacilityType.Tidle;
         if (GameManager.Instance.GetPlayer(uid) is { } player && player.OwnFacility is var own && own != FacilityType.Tidle) return own;
         if (uid == DataManager.Instance.uid) return CurrentFacilityState;
-        if (rides.FirstOrDefault(ride => ride.Holds(uid)) is { } ride) return ride.Mark.Kind;
+        if (rides.FirstOrDefault(ride => ride.Holds(uid)) is { } ride) return ride.Info.Kind;
         return BasketballMachineStates.Values.Any(state => state.CurPlayerUid == uid)
             ? FacilityType.TbasketballMachine
             : FacilityType.Tidle;
@@ -84,8 +84,8 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
         if (data is null) return;
         if (m_SelfPlayerId == 0) m_SelfPlayerId = GameManager.Instance.selfPlayer?.playerData.uid ?? 0;
         foreach (var ride in rides)
-            if (ride.Take(data, m_SelfPlayerId) is { } news) GetOnOrOff(ride.Mark, news);
-        TakeOwnBucket(data.PopUpBuckets);
+            if (ride.ApplyUpdate(data, m_SelfPlayerId) is { } changes) UpdateOwnRide(ride.Info, changes);
+        UpdateOwnBucket(data.PopUpBuckets);
         SetMazesState(data.Mazes);
         SetAirdropStates(data.Airdrop);
         SetBasketballMachineStates(data.Basketballs);
@@ -105,33 +105,34 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
             m_FacilityWaitingState = FacilityWaitingEnum.None;
         CurrentFacilityState = type;
         if (type == FacilityType.Tidle) CurrentFacilityPopUpType = Facility.Types.ModelType.Mtidle;
-        else if (type is not (FacilityType.Tbench or FacilityType.Tchessboard or FacilityType.TwishTree)) GameManager.Instance.EndGuide();
+        else if (type is not (FacilityType.Tbench or FacilityType.Tchessboard or FacilityType.TwishTree))
+            GameManager.Instance.RemoveGuideArrow();
         EventDispatcher.Instance.DispatchEvent(EventType.ParkFacilityUpdate, type, LastFacilityState);
     }
 
-    private static void TellGuide(FacilityType kind) =>
+    private static void AddGuideStamp(FacilityType kind) =>
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, kind, ParkGuide.Types.FacilityRecordType.FrtPlayed);
 
-    private Dictionary<int, T> Of<T>() => rides.OfType<RideStates<T>>().First().All;
+    private Dictionary<int, T> GetStates<T>() => rides.OfType<RideStates<T>>().First().All;
 
     /// <summary>Updates which ride the player is on. While they are on a ride, changes to other rides are ignored.</summary>
-    private void GetOnOrOff(RidesAttribute ride, RideChanges news)
+    private void UpdateOwnRide(RidesAttribute ride, RideChanges changes)
     {
-        if (CurrentFacilityState == FacilityType.Tidle && news.Own is { } id)
+        if (CurrentFacilityState == FacilityType.Tidle && changes.OwnRideId is { } id)
         {
             if (ride.Kind == FacilityType.TferrisWheel) m_FacilityWaitingState = FacilityWaitingEnum.FerrisWheelWaiting;
             UpdateFacilityState(ride.Kind, id);
-            if (ride.IsInGuide) TellGuide(ride.Kind);
+            if (ride.IsInGuide) AddGuideStamp(ride.Kind);
         }
-        else if (CurrentFacilityState == ride.Kind && news.Own is null && news.Ids.Contains(CurrentBuildingId))
+        else if (CurrentFacilityState == ride.Kind && changes.OwnRideId is null && changes.ChangedIds.Contains(CurrentBuildingId))
         {
             UpdateFacilityState(FacilityType.Tidle, 0);
         }
     }
 
-    private void TakeOwnBucket(IDictionary<int, PopUpBucketState> news)
+    private void UpdateOwnBucket(IDictionary<int, PopUpBucketState> buckets)
     {
-        foreach (var bucket in news.Values)
+        foreach (var bucket in buckets.Values)
         {
             if (!bucket.PlayerId.Values.Contains(m_SelfPlayerId)) continue;
             CurrentFacilityPopUpType = bucket.ModelType;
@@ -139,12 +140,12 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
         }
     }
 
-    private void SetMazesState(IDictionary<int, MazeState> news)
+    private void SetMazesState(IDictionary<int, MazeState> states)
     {
-        if (news.Count == 0) return;
+        if (states.Count == 0) return;
         MazeStates.Clear();
-        foreach (var (id, state) in news) MazeStates[id] = state;
-        EventDispatcher.Instance.DispatchEvent(EventType.ParkMazeStateUpdate, news);
+        foreach (var (id, state) in states) MazeStates[id] = state;
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkMazeStateUpdate, states);
     }
 
     private void SetWishingTreeState(WishTreeState? state)
@@ -161,7 +162,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
             case WishTree.Types.State.WtsFinish:
                 EventDispatcher.Instance.DispatchEvent(EventType.TakeWishingFinish);
                 UpdateFacilityState(FacilityType.Tidle, 0);
-                TellGuide(FacilityType.TwishTree);
+                AddGuideStamp(FacilityType.TwishTree);
                 CurrentCpWishingCount++;
                 TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "wish_success"));
                 GameManager.Instance.EndTask(this);
@@ -187,7 +188,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
     {
         if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene) return;
         // Delete the old states, because the next park sends none for seats that haven't been used yet.
-        foreach (var ride in rides) ride.Forget();
+        foreach (var ride in rides) ride.Clear();
         BasketballMachineStates.Clear();
         // The player leaves the basketball machine when they leave the park.
         if (CurrentFacilityState == FacilityType.TbasketballMachine) UpdateFacilityState(FacilityType.Tidle, 0);

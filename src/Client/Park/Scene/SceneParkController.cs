@@ -21,7 +21,7 @@ public sealed partial class SceneParkController : SceneController
         events.AddListener<SCGroupPush>(EventType.GroupInfoPush, OnGroupInfoPush);
         events.AddListener(EventType.TakeWishingStart, OnTakeWishingStart);
         events.AddListener(EventType.OnStartBecomeCouple, StartBecomeCouple);
-        events.AddListener<List<Player>>(EventType.PlayerExitScene, EndCeremonyWithout);
+        events.AddListener<List<Player>>(EventType.PlayerExitScene, EndCeremonyIfPartnerLeft);
         AllowInvitations();
         (lastStageOpenState, lastActState) = (DataManager.Instance.stageOpen, DataManager.Instance.activityState);
         InitPrice();
@@ -75,7 +75,7 @@ public sealed partial class SceneParkController : SceneController
     private void OnParkInvite(SCFacilityInvitePush push)
     {
         if (push.Cancel)
-            GameManager.Instance.TakeBack<SCFacilityInvitePush>(
+            GameManager.Instance.RemoveQuestions<SCFacilityInvitePush>(
                 asked => asked.InviterUid == push.InviterUid && asked.Type == push.Type, push.InviterUid);
         else if (parkFacilityInviteeController is not { IsAlive: true, m_IsClose: false })
             GameManager.Instance.AskWhenFree(push, () => Show(push), push.IsCasual, asker: push.InviterUid);
@@ -92,7 +92,7 @@ public sealed partial class SceneParkController : SceneController
             return;
         }
         UIManager.Instance.OpenPopWindow(UIDef.UIParkFacilityInvitee, window => parkFacilityInviteeController = window, first);
-        foreach (var other in GameManager.Instance.TakeBack<SCFacilityInvitePush>(push => !push.IsCasual))
+        foreach (var other in GameManager.Instance.RemoveQuestions<SCFacilityInvitePush>(push => !push.IsCasual))
             ParkDataManager.Instance.OnSCFacilityInvitePush(other);
     }
 }

@@ -11,10 +11,10 @@ public sealed class CornerPlace : Component
     private const float Words = 30;
 
     /// <summary>The top margin of centred items on a portrait screen. Games made for such screens have their own controls above.</summary>
-    private const float UprightTop = 420;
+    private const float PortraitTop = 420;
 
     /// <summary>The top margin of centred items that appear over windows. One line of text fits there above most window titles.</summary>
-    private const float AboveTitles = 6;
+    private const float TopOverWindows = 6;
 
     /// <summary>Items with a lower number appear higher up.</summary>
     public int Order;
@@ -27,18 +27,18 @@ public sealed class CornerPlace : Component
     private UIRect Rect => field ??= Get<UIRect>()!;
 
     /// <summary>The lower left and upper right corner of the item on the screen, including the caption of a button.</summary>
-    private (Vector2 Low, Vector2 High) Edges =>
+    private (Vector2 Low, Vector2 High) Bounds =>
         (Rect.ToSurface(Rect.Corner) - new Vector2(0, Kind == CornerKind.Fixed ? Words : 0), Rect.ToSurface(Rect.Corner + Rect.Actual));
 
     /// <summary>Returns where to show an icon for something in the scene, so that no item at the edge of the screen covers it.</summary>
-    public static Vector2 FindSeen(World world, Vector2 point, float radius)
+    public static Vector2 FindVisiblePosition(World world, Vector2 point, float radius)
     {
         var width = world.Surface.Width;
         if (point.X > -radius && point.X < width + radius) point.X = Math.Clamp(point.X, radius, width - radius);
         foreach (var place in All(world))
         {
             if (place.Kind == CornerKind.Middle || place.Rect.Height == 0) continue;
-            var (low, high) = place.Edges;
+            var (low, high) = place.Bounds;
             if (point.X > low.X - radius && point.X < high.X + radius && point.Y > low.Y - radius && point.Y < high.Y + radius)
                 point.Y = place.Kind == CornerKind.Low ? high.Y + radius : low.Y - radius;
         }
@@ -48,12 +48,12 @@ public sealed class CornerPlace : Component
     /// <summary>Returns whether an item at the edge of the screen covers a text in the scene.</summary>
     /// <param name="middle">The middle of the text.</param>
     /// <param name="half">Half the size of the text.</param>
-    public static bool IsOver(World world, Vector2 middle, Vector2 half)
+    public static bool IsCovered(World world, Vector2 middle, Vector2 half)
     {
         foreach (var place in All(world))
         {
             if (place.Rect.Height == 0) continue;
-            var (low, high) = place.Edges;
+            var (low, high) = place.Bounds;
             if (middle.X + half.X > low.X && middle.X - half.X < high.X && middle.Y + half.Y > low.Y && middle.Y - half.Y < high.Y)
                 return true;
         }
@@ -65,14 +65,14 @@ public sealed class CornerPlace : Component
         var all = All(World);
         all.Add(this);
         all.Sort((one, other) => one.Order.CompareTo(other.Order));
-        Arrange(all);
+        ArrangeColumn(all);
     }
 
     protected override void OnDisable()
     {
         var all = All(World);
         all.Remove(this);
-        Arrange(all);
+        ArrangeColumn(all);
     }
 
     protected override void OnAfterFrame()
@@ -81,20 +81,21 @@ public sealed class CornerPlace : Component
         var all = All(World);
         // Update the layout of all items first, because one that has just appeared may move others.
         foreach (var place in all) place.Rect.LayoutNow();
-        if (Rect.Height > 0) FindRoom(all);
+        if (Rect.Height > 0) MoveToFreeSpace(all);
     }
 
     private static List<CornerPlace> All(World world) => world.Services.Get<CornerPlace>() as List<CornerPlace> ?? Begin(world);
 
     private static List<CornerPlace> Begin(World world)
     {
-        var made = new List<CornerPlace>();
-        world.Services.Set<CornerPlace>(made);
-        world.Visuals.IsCovered = (middle, half) => IsOver(world, middle, half) || MainUI.Instance?.HasFeeling(middle, half) == true;
-        return made;
+        var items = new List<CornerPlace>();
+        world.Services.Set<CornerPlace>(items);
+        world.Visuals.IsCovered = (middle, half) =>
+            IsCovered(world, middle, half) || MainUI.Instance?.IsCoveredByEmoji(middle, half) == true;
+        return items;
     }
 
-    private static void Arrange(List<CornerPlace> all)
+    private static void ArrangeColumn(List<CornerPlace> all)
     {
         var top = Top;
         foreach (var place in all)
@@ -106,13 +107,13 @@ public sealed class CornerPlace : Component
     }
 
     /// <summary>Moves a centred item down or to the side until it doesn't overlap any other item.</summary>
-    private void FindRoom(List<CornerPlace> all)
+    private void MoveToFreeSpace(List<CornerPlace> all)
     {
         var (size, surface) = (Rect.Actual, World.Surface);
         var middle = surface.Width / 2;
         var window = IsOverWindows ? UIRoot.Front?.Get<UIRect>() : null;
         var lowest = surface.Height - (window?.ToSurface(window.Corner + window.Actual).Y ?? 0);
-        var top = window is not null ? AboveTitles : surface.IsWide ? Top : UprightTop;
+        var top = window is not null ? TopOverWindows : surface.IsWide ? Top : PortraitTop;
         while (true)
         {
             var (left, right, next) = (Gap, surface.Width - Gap, surface.Height);
@@ -122,7 +123,7 @@ public sealed class CornerPlace : Component
                     || other.Kind == CornerKind.Middle && other.Order >= Order
                     || other.Rect.Height == 0)
                     continue;
-                var (low, high) = other.Edges;
+                var (low, high) = other.Bounds;
                 var below = surface.Height - low.Y + Gap;
                 if (below <= top || surface.Height - high.Y - Gap >= top + size.Y) continue;
                 next = Math.Min(next, below);

@@ -14,8 +14,8 @@ public sealed class FindPlayerController : UIPopWindow
         base.OnOpened(arg);
         InitTable();
         EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
-        EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerJoinScene, SeeWhoIsHere);
-        EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, SeeWhoIsHere);
+        EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersChanged);
+        EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayersChanged);
     }
 
     public void OnEndEdit()
@@ -48,7 +48,7 @@ public sealed class FindPlayerController : UIPopWindow
         nobody.IsActive = found.Count == 0;
     }
 
-    private void SeeWhoIsHere(List<Player> changed) => InitTable();
+    private void OnPlayersChanged(List<Player> changed) => InitTable();
 
     private void OnAvatarChanged(RoleData role)
     {

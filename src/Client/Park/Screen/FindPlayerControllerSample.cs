@@ -4,7 +4,7 @@ public sealed class FindPlayerControllerSample : Sample
 {
     public void Usual()
     {
-        Crowd.Join();
+        Crowd.AddPlayers();
         UIManager.Instance.OpenPopWindow(UIDef.UIFindPlayer);
     }
 

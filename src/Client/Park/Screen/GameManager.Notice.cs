@@ -4,5 +4,5 @@ public sealed partial class GameManager
 {
     [Tap(Global.TAG_Notice)]
     private void OnClickParkNotice(SceneObject board) =>
-        DoNear(board, TapRange, () => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnClickNotice(board));
+        WalkToAndRun(board, TapRange, () => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnClickNotice(board));
 }

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>An icon above something that the player can use. It appears when the player is nearby.</summary>
 public sealed class InteractiveTip : Component
 {
-    private const float UsualDistance = 3;
+    private const float DefaultDistance = 3;
     private const float Radius = 56;
 
     public Vector3 tipOffset = new(0, 1, 0);
@@ -22,7 +22,7 @@ public sealed class InteractiveTip : Component
         Global.TAG_Fishing or Global.TAG_Boat or Global.TAG_Notice => 12,
         Global.TAG_PARKCHAIR or Global.TAG_GobangSlot or Global.TAG_GobangBoard or Global.TAG_EndChunkBell => 6,
         Global.TAG_WishingTree => 20,
-        _ => UsualDistance,
+        _ => DefaultDistance,
     };
 
     public void InitData(SceneObject target, string itemType, SceneObject parent)
@@ -35,12 +35,12 @@ public sealed class InteractiveTip : Component
 
     public void Ban(bool isBanned) => IsBanned = isBanned;
 
-    /// <param name="taken">The positions of the icons that are already visible. This icon moves beside them, and adds its own
+    /// <param name="iconPositions">The positions of the icons that are already visible. This icon moves beside them, and adds its own
     /// position.</param>
-    public void UpdateStateAndPosition(List<Vector2> taken)
+    public void UpdateStateAndPosition(List<Vector2> iconPositions)
     {
-        var camera = World.Visuals.Main;
-        var show = NeedShow() && camera?.IsInFront(targetObj.Transform.Position + tipOffset) == true && !IsBehindBack(camera);
+        var camera = World.Visuals.MainCamera;
+        var show = NeedShow() && camera?.IsInFront(targetObj.Transform.Position + tipOffset) == true && !IsBetweenPlayerAndCamera(camera);
         if (show != isShowing)
         {
             isShowing = Object.IsActive = show;
@@ -48,37 +48,37 @@ public sealed class InteractiveTip : Component
         }
         if (!isShowing) return;
         var screen = camera!.ToScreen(targetObj.Transform.Position + tipOffset);
-        var seen = CornerPlace.FindSeen(World, new Vector2(screen.X, screen.Y), Radius);
-        foreach (var other in taken)
-            if (seen - other is var gap && gap.Length() < 2 * Radius)
-                seen.X = other.X + MathF.CopySign(MathF.Sqrt(4 * Radius * Radius - gap.Y * gap.Y), gap.X);
-        taken.Add(seen);
-        UIUtils.PutAt(Object, World.Ui.ToWorld(seen));
+        var position = CornerPlace.FindVisiblePosition(World, new Vector2(screen.X, screen.Y), Radius);
+        foreach (var other in iconPositions)
+            if (position - other is var gap && gap.Length() < 2 * Radius)
+                position.X = other.X + MathF.CopySign(MathF.Sqrt(4 * Radius * Radius - gap.Y * gap.Y), gap.X);
+        iconPositions.Add(position);
+        UIUtils.MoveTo(Object, World.Ui.ToWorld(position));
     }
 
     public bool NeedShow()
     {
-        if (IsBanned || !targetObj.IsAlive() || !targetObj.IsActiveInTree || IsOutOfPlace()) return false;
+        if (IsBanned || !targetObj.IsAlive() || !targetObj.IsActiveInTree || IsUnusableNow()) return false;
         return GameManager.Instance.selfPlayer is { IsInDuel: false } self
             && Vector3.Distance(self.Transform.Position, targetObj.Transform.Position) <= Distance;
     }
 
     public void OnClickInteractive()
     {
-        if (GameManager.Instance.selfPlayer?.CheckSelfCanInteractable() != false) GameManager.Instance.Tap(itemType, targetObj);
+        if (GameManager.Instance.selfPlayer?.CheckSelfCanInteractable() != false) GameManager.Instance.HandleClick(itemType, targetObj);
     }
 
     /// <summary>Returns whether the object is between the player and the camera. Its icon would then cover the player.</summary>
-    private bool IsBehindBack(Camera camera)
+    private bool IsBetweenPlayerAndCamera(Camera camera)
     {
-        var place = GameManager.Instance.selfPlayer!.Transform.Position;
-        var back = Maths.Normalize((camera.Transform.Position - place) with { Y = 0 });
-        var way = (targetObj.Transform.Position - place) with { Y = 0 };
-        return Vector3.Dot(way, back) > 0.5f && Vector3.Cross(way, back).Length() < 0.8f;
+        var playerPosition = GameManager.Instance.selfPlayer!.Transform.Position;
+        var toCamera = Maths.Normalize((camera.Transform.Position - playerPosition) with { Y = 0 });
+        var toTarget = (targetObj.Transform.Position - playerPosition) with { Y = 0 };
+        return Vector3.Dot(toTarget, toCamera) > 0.5f && Vector3.Cross(toTarget, toCamera).Length() < 0.8f;
     }
 
     /// <summary>Returns whether the player can't use the object because of what they are doing at the moment.</summary>
-    private bool IsOutOfPlace()
+    private bool IsUnusableNow()
     {
         // A busy player can't use anything, except to look at their own chessboard again.
         if (GameManager.Instance.IsBusy && itemType != Global.TAG_GobangBoard) return true;

@@ -18,12 +18,12 @@ public sealed partial class MainUI
     {
         foreach (var info in infos ?? [])
         {
-            var made = activityBtn.CopyTo(activityBtnsPanel);
-            made.Get<Image>()!.Sprite = ResourceManager.Instance.LoadSprite(info.btnImage);
-            made.Get<Button>()!.Click.Add(info.btnCallback);
-            made.Find("caption/text")!.Get<Text>()!.Value = info.caption;
-            made.IsActive = true;
-            activityBtns.Add(made);
+            var button = activityBtn.CopyTo(activityBtnsPanel);
+            button.Get<Image>()!.Sprite = ResourceManager.Instance.LoadSprite(info.btnImage);
+            button.Get<Button>()!.Click.Add(info.btnCallback);
+            button.Find("caption/text")!.Get<Text>()!.Value = info.caption;
+            button.IsActive = true;
+            activityBtns.Add(button);
         }
     }
 

@@ -10,10 +10,10 @@ public sealed partial class MainUI
     /// <summary>Lets the player get off a ride or seat if they are on one. Otherwise, asks whether to leave the game.</summary>
     public void OnClickLeave()
     {
-        if (ParkDataManager.Instance.IsAtBucket) ParkDataManager.Instance.AskToLeaveBucket();
+        if (ParkDataManager.Instance.IsPlayingBucketGame) ParkDataManager.Instance.AskToLeaveBucket();
         else if (World.Input.IsDown(Key.Escape) && ParkDataManager.Instance.IsSeated) ParkDataManager.Instance.MoveInput();
         else if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { IsPlayingCarousel: true })
-            GameManager.Instance.selfPlayer?.AskToGetOff();
+            GameManager.Instance.selfPlayer?.AskToLeaveCarousel();
         else if (GameManager.Instance.selfPlayer is { IsInChair: true } guest) guest.AskToLeaveChair();
         else GameManager.Instance.ConfirmAndQuit();
     }
@@ -38,9 +38,9 @@ public sealed partial class MainUI
 
     public void OnClickHome()
     {
-        if (GameManager.Instance.IsHeld) Util.ShowFlyText("当前无法进行该操作");
+        if (GameManager.Instance.HasTask) Util.ShowFlyText("当前无法进行该操作");
         else UIManager.Instance.OpenPopWindow(UIDef.UITransferScene);
     }
 
-    public void OnClickRecharge() => RechargeManager.Instance.OfferCoins("MainUI");
+    public void OnClickRecharge() => RechargeManager.Instance.OpenRechargeWindow("MainUI");
 }

@@ -6,10 +6,10 @@ public sealed partial class MainUI
     private const int KeptSeconds = 180;
     private const int KeptFrames = 60;
     private const int CheckedSeconds = 60;
-    private const int MostSlowSeconds = 53;
-    private const int SlowRate = 23;
+    private const int MaxSlowSeconds = 53;
+    private const int SlowFrameRate = 23;
     private const double CheckTime = 100;
-    private const int CheapQuality = 1;
+    private const int LowQuality = 1;
 
     private readonly List<int> recentFpsList = [];
     private readonly Queue<double> recentFrameCostTimeList = [];
@@ -40,9 +40,9 @@ public sealed partial class MainUI
         if (checkFpsStartTime == 0 && GameManager.Instance.selfPlayer is not null) checkFpsStartTime = now;
         // Do nothing if the quality is already low, for example because the player has chosen that.
         if (!needCheckFps || checkFpsStartTime == 0 || now - checkFpsStartTime <= CheckTime
-            || recentFpsList.Count <= CheckedSeconds || World.Visuals.Quality <= CheapQuality) return;
+            || recentFpsList.Count <= CheckedSeconds || World.Visuals.Quality <= LowQuality) return;
         needCheckFps = false;
-        if (recentFpsList.Take(CheckedSeconds).Count(frames => frames < SlowRate) > MostSlowSeconds) World.Visuals.Quality = CheapQuality;
+        if (recentFpsList.Take(CheckedSeconds).Count(frames => frames < SlowFrameRate) > MaxSlowSeconds) World.Visuals.Quality = LowQuality;
     }
 
     private void StartFrameCount()
@@ -59,9 +59,9 @@ public sealed partial class MainUI
         lastUpdateTime = now;
         if (recentFrameCostTimeList.Count > KeptFrames) recentFrameCostTimeList.Dequeue();
         if (recentFrameCostTimeList.Count < KeptFrames) return;
-        var all = 0.0;
-        foreach (var cost in recentFrameCostTimeList) all += cost;
-        var rate = (float)(KeptFrames / all);
+        var totalTime = 0.0;
+        foreach (var cost in recentFrameCostTimeList) totalTime += cost;
+        var rate = (float)(KeptFrames / totalTime);
         ShowDebugReadings(rate);
         if (rate >= minFPS) return;
         minFPS = rate;

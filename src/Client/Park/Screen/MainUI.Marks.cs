@@ -4,7 +4,7 @@ namespace Client;
 public sealed partial class MainUI
 {
     private readonly Dictionary<SceneObject, InteractiveTip> interactiveTipMap = [];
-    private readonly List<Vector2> markPlaces = [];
+    private readonly List<Vector2> iconPositions = [];
 
     public void AddInteractiveTip(SceneObject target, string itemType)
     {
@@ -12,7 +12,7 @@ public sealed partial class MainUI
             || ResourceManager.Instance.LoadSceneObject(UIDef.UIInteractiveTip)?.Get<InteractiveTip>() is not { } tip) return;
         tip.InitData(target, itemType, interactiveTipLayer);
         interactiveTipMap.Add(target, tip);
-        tip.UpdateStateAndPosition(markPlaces);
+        tip.UpdateStateAndPosition(iconPositions);
     }
 
     public void RemoveInteractiveTip(SceneObject target)

@@ -10,12 +10,12 @@ public sealed partial class MainUI
     public SceneObject BulletCommentObj;
 
     /// <summary>Hides the given parts of the main screen while the player is busy, and shows the others.</summary>
-    internal void HideControls(ScreenControls useless)
+    internal void HideControls(ScreenControls hiddenControls)
     {
-        Hide(canvasInput.Object, useless.HasFlag(ScreenControls.Moving));
-        Hide(m_TopRightObj, useless.HasFlag(ScreenControls.Menu));
-        Hide(ownCard, useless.HasFlag(ScreenControls.Card));
-        Hide(m_BindBoxObj, useless.HasFlag(ScreenControls.Card));
+        Hide(canvasInput.Object, hiddenControls.HasFlag(ScreenControls.Moving));
+        Hide(m_TopRightObj, hiddenControls.HasFlag(ScreenControls.Menu));
+        Hide(ownCard, hiddenControls.HasFlag(ScreenControls.Card));
+        Hide(m_BindBoxObj, hiddenControls.HasFlag(ScreenControls.Card));
 
         static void Hide(SceneObject? part, bool isHidden)
         {
@@ -26,9 +26,9 @@ public sealed partial class MainUI
         }
     }
 
-    private void OnEnterScene(SceneType lastSceneType) => LayOut();
+    private void OnEnterScene(SceneType lastSceneType) => UpdateLayout();
 
-    private void LayOut()
+    private void UpdateLayout()
     {
         var scene = SceneMan.Instance.GetCurrentSceneType();
         var isPark = scene == SceneType.ParkScene;
@@ -38,13 +38,13 @@ public sealed partial class MainUI
         ownCard.IsActive = scene != SceneType.ParkourScene;
         m_TopRightObj.IsActive = scene is not (SceneType.ParkourScene or SceneType.PetHomeScene or SceneType.EliminateScene);
         TopRightEliminate.IsActive = scene == SceneType.EliminateScene;
-        LayOutParkour(scene == SceneType.ParkourScene);
+        ShowParkourControls(scene == SceneType.ParkourScene);
         if (scene != SceneType.EliminateScene) SetLevelTxt("");
         mapBtn.IsActive = m_ManualButtonObj.IsActive = isPark;
         SetBindBoxState(
             BlindBoxDataManager.IsShowBlindBoxModel() && !(scene == SceneType.ParkourScene && ParkourDataManager.Instance.IsFennikLogin()));
         canvasInput.SetInputBtnState(scene != SceneType.PetHomeScene, false, scene == SceneType.EliminateScene, false);
-        if (!isPark) GameManager.Instance.EndGuide();
+        if (!isPark) GameManager.Instance.RemoveGuideArrow();
         UpdateActivityBtns();
     }
 

@@ -34,20 +34,20 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
     /// <summary>Returns whether an emoji above someone's head covers a text in the scene.</summary>
     /// <param name="middle">The middle of the text.</param>
     /// <param name="half">Half the size of the text.</param>
-    public bool HasFeeling(Vector2 middle, Vector2 half)
+    public bool IsCoveredByEmoji(Vector2 middle, Vector2 half)
     {
         foreach (var tip in playerTipList)
-            if (tip.tag.IsFelt(middle, half)) return true;
+            if (tip.tag.IsFeelingVisibleIn(middle, half)) return true;
         return false;
     }
 
     protected override void OnStart()
     {
         StartFrameCount();
-        ShowSelf(null);
+        ShowNameAndPortrait(null);
         ShowCoins();
-        LayOut();
-        Listen();
+        UpdateLayout();
+        AddEventListeners();
         ShowDebugPanel();
         StartMessages();
     }
@@ -57,17 +57,17 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
     /// <summary>Moves the icons above objects after the camera has moved. Otherwise, the icons would lag behind.</summary>
     protected override void OnAfterFrame()
     {
-        markPlaces.Clear();
-        foreach (var tip in interactiveTipMap.Values) tip.UpdateStateAndPosition(markPlaces);
+        iconPositions.Clear();
+        foreach (var tip in interactiveTipMap.Values) tip.UpdateStateAndPosition(iconPositions);
     }
 
-    private void Listen()
+    private void AddEventListeners()
     {
         var events = EventDispatcher.Instance;
         events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
         events.AddListener<DefProto.Facility.Types.Type, DefProto.Facility.Types.Type>(EventType.ParkFacilityUpdate, UpdateFacilityState);
         events.AddListener(EventType.MoneyChanged, ShowCoins);
-        events.AddListener<RoleData>(EventType.AvatarChanged, ShowSelf);
+        events.AddListener<RoleData>(EventType.AvatarChanged, ShowNameAndPortrait);
         events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         events.AddListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
         events.AddListener(EventType.FeatureStateChange, FeatureStateChange);
@@ -79,7 +79,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
     /// <summary>Shows the sum of bought and won coins, because the player can spend both.</summary>
     private void ShowCoins() => coinText.Value = $"{DataManager.Instance.goldCoin + DataManager.Instance.giftCoin}";
 
-    private void ShowSelf(RoleData? changed)
+    private void ShowNameAndPortrait(RoleData? changed)
     {
         if (DataManager.Instance.roleData is not { } role) return;
         nameText.Value = role.nick_name;

@@ -15,11 +15,11 @@ public sealed class ParkDoors : Component
     {
         open.IsActive = false;
         var (host, frames) = (Host, PlatformCompatManager.Instance.mainThreadWorker);
-        host.OpenPark().ContinueWith(opening => frames.RunOnMainThread(() =>
+        host.OpenParkToFriends().ContinueWith(opening => frames.RunOnMainThread(() =>
         {
             if (IsAlive) Refresh();
             if (opening.IsFaulted) UIManager.Instance.ShowMsgBox(opening.Exception.InnerException!.Message, "好的");
-            else UIManager.Instance.ShowMsgBox(opening.Result, host.OpenAddress is null ? "好的" : $"{CopyText}|好的", button =>
+            else UIManager.Instance.ShowMsgBox(opening.Result, host.AddressForFriends is null ? "好的" : $"{CopyText}|好的", button =>
             {
                 if (button is 0) Copy();
             });
@@ -30,21 +30,21 @@ public sealed class ParkDoors : Component
 
     public void OnClickVisit() => UIManager.Instance.ShowSubPopWindow(UIDef.UIVisitPark);
 
-    public void OnClickHome() => GameManager.Instance.Leave(ParkConnection.GoHome);
+    public void OnClickHome() => GameManager.Instance.LeavePark(ParkConnection.ReturnToOwnPark);
 
     protected override void OnStart() => Refresh();
 
     private static void Copy()
     {
-        if (Host.OpenAddress is not { } address) return;
-        World.Current.Input.Copy?.Invoke(address);
+        if (Host.AddressForFriends is not { } address) return;
+        World.Current.Input.CopyToClipboard?.Invoke(address);
         Util.ShowFlyText("地址已复制，快发给朋友吧");
     }
 
     private void Refresh()
     {
         open.IsActive = Host.CanOpenPark;
-        copy.IsActive = Host.OpenAddress is not null;
-        home.IsActive = ParkConnection.IsVisit;
+        copy.IsActive = Host.AddressForFriends is not null;
+        home.IsActive = ParkConnection.IsVisitingFriend;
     }
 }

@@ -14,7 +14,8 @@ public sealed class TransferSceneController : UIPopWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        petSceneBtn.IsActive = Here != SceneType.PetHomeScene && World.Assets.Has(World.Scenes.PathOf(nameof(SceneType.PetHomeScene)));
+        petSceneBtn.IsActive = Here != SceneType.PetHomeScene
+            && World.Assets.Has(World.Scenes.GetAssetPath(nameof(SceneType.PetHomeScene)));
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "transfer"), ("param1", DataManager.Instance.CpAccount));
     }
 
@@ -44,7 +45,7 @@ public sealed class TransferSceneController : UIPopWindow
     {
         Close();
         if (Here == SceneType.ParkScene) ParkDataManager.Instance.StandUp(GameManager.Instance.SelfGetHomeImmediately);
-        else if (MayLeave()) GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
+        else if (CanLeaveScene()) GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
     }
 
     public void OnClickPetHome()
@@ -53,21 +54,21 @@ public sealed class TransferSceneController : UIPopWindow
             TrackPointManager.EVENT_UI_CLICK, ("ui_name", "pet_home"), ("param1", DataManager.Instance.CpAccount));
         Close();
         if (ParkDataManager.Instance.CurrentFacilityState == DefProto.Facility.Types.Type.TpopUpBucket) Util.ShowFlyText("一触即发中，无法切换场景");
-        else if (PetDataManager.Instance.PartnerWalksDog)
+        else if (PetDataManager.Instance.IsPartnerWalkingDog)
             Util.ShowFlyText($"{PetDataManager.Instance.DogName}正在与{DataManager.Instance.CPName}散步！");
-        else if (MayLeave()) GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null);
+        else if (CanLeaveScene()) GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null);
     }
 
-    private static bool MayLeave()
+    private static bool CanLeaveScene()
     {
         if (Here is not (SceneType.MainScene or SceneType.StageScene or SceneType.ParkScene or SceneType.PetHomeScene)) return false;
         var data = DataManager.Instance;
-        var isBound = Here is SceneType.MainScene or SceneType.StageScene
+        var isNeededHere = Here is SceneType.MainScene or SceneType.StageScene
             && (data.activityRole == ActivityRole.Player
                 || (data.activityRole == ActivityRole.Host
                     && data.activityState is ActivityState.Ready or ActivityState.Start or ActivityState.Gaming
                         or ActivityState.Result or ActivityState.Show));
-        if (isBound) ActivityManager.Instance.KeepHere();
-        return !isBound;
+        if (isNeededHere) ActivityManager.Instance.ShowWhyPlayerMustStay();
+        return !isNeededHere;
     }
 }

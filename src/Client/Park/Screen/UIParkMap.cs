@@ -46,8 +46,9 @@ public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
     private void FixSelfPos()
     {
         if (GameManager.Instance.selfPlayer is not { } self) return;
-        var place = self.Transform.Position;
-        selfPos.Offset = new Vector2(place.X * (map.Size.X - Margin) * AcrossPerSize, place.Z * (map.Size.Y - Margin) * UpPerSize) + Middle;
+        var position = self.Transform.Position;
+        selfPos.Offset = new Vector2(position.X * (map.Size.X - Margin) * AcrossPerSize, position.Z * (map.Size.Y - Margin) * UpPerSize)
+            + Middle;
         selfPos.Transform.LocalRotation = Angle.ToRotation(0, 0, -self.Transform.Angles.Y);
     }
 }

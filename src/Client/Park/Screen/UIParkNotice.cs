@@ -6,9 +6,9 @@ public sealed class UIParkNotice : UIPopWindow
     public Text msg;
 
     /// <summary>Shows the announcements to an owner who has just opened their park, because they say how friends can join.</summary>
-    public static void ShowToHost()
+    public static void ShowAfterOpeningPark()
     {
-        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ClientSettings.Current.HostApp.TakeOpening())
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ClientSettings.Current.HostApp.IsFirstCallAfterOpening())
             UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
     }
 

@@ -47,14 +47,14 @@ public sealed class UIPlayerInfo : UIPopWindow
 
     public void OnClickGift()
     {
-        if (FindHere() is { } player && player.CheckOtherPlayerCanInteractable())
+        if (FindNearbyPlayer() is { } player && player.CheckOtherPlayerCanInteractable())
             UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: player.playerData);
         Close();
     }
 
     public void OnClickProps()
     {
-        if (FindHere() is { } player && player.CheckOtherPlayerCanInteractable()) ChoosePropsController.Open(uid);
+        if (FindNearbyPlayer() is { } player && player.CheckOtherPlayerCanInteractable()) ChoosePropsController.Open(uid);
         Close();
     }
 
@@ -76,7 +76,7 @@ public sealed class UIPlayerInfo : UIPopWindow
     /// <summary>
     /// Returns the player on the card if they are close enough. Otherwise, tells the local player why not, and returns null.
     /// </summary>
-    private Player? FindHere()
+    private Player? FindNearbyPlayer()
     {
         if (Player is { IsInReach: true } player) return player;
         Util.ShowFlyText(Player is null ? "该玩家已离开" : "离TA太远了，先点“跟随”走过去吧");

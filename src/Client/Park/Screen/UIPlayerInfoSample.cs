@@ -4,7 +4,7 @@ public sealed class UIPlayerInfoSample : Sample
 {
     public void Usual()
     {
-        Crowd.Join();
+        Crowd.AddPlayers();
         UIManager.Instance.OpenPopWindow(UIDef.UIPlayerInfo, args: 2L);
     }
 

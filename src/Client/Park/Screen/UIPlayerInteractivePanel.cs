@@ -7,7 +7,7 @@ namespace Client;
 [RunsAt(-1)]
 public sealed class UIPlayerInteractivePanel : UITopWindow
 {
-    private const float Farthest = 15;
+    private const float MaxDistance = 15;
     private const float Steps = 3;
     private const double CheckTime = 0.5;
 
@@ -43,7 +43,7 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
         NickName.Value = player.playerData.nick_name;
         Util.ShowHeadPic(HeadPic, player.playerData.avatar);
         RefreshBtnPanel();
-        StandAt(player);
+        PlaceBeside(player);
     }
 
     public void HidePanel() => PanelGo.IsActive = false;
@@ -58,7 +58,7 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
 
     public void OnClickGift()
     {
-        if (CanInteract() is not { } player) return;
+        if (FindAvailableTarget() is not { } player) return;
         HidePanel();
         UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: player.playerData);
     }
@@ -73,14 +73,14 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
 
     public void OnClickProps()
     {
-        if (CanInteract() is not { } player) return;
+        if (FindAvailableTarget() is not { } player) return;
         HidePanel();
         ChoosePropsController.Open(player.playerData.uid);
     }
 
     public void OnClickDuel()
     {
-        if (CanInteract() is not { } player) return;
+        if (FindAvailableTarget() is not { } player) return;
         if (player.IsInFacility())
         {
             Util.ShowFlyText("目标玩家正在游玩其他设施");
@@ -114,7 +114,7 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnFrame()
     {
@@ -125,13 +125,13 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
         }
         else if (UIRoot.Front is null && World.Input.Focus is null && World.Input.WasPressed(Key.Escape))
         {
-            World.Input.Take(Key.Escape);
+            World.Input.MarkHandled(Key.Escape);
             HidePanel();
         }
         else if (World.Time.RealNow - lastCheckTime > CheckTime)
         {
             lastCheckTime = World.Time.RealNow;
-            if (DistanceTooFar() || HasGoneOn()) HidePanel();
+            if (DistanceTooFar() || HasMovedOn()) HidePanel();
         }
     }
 
@@ -139,7 +139,7 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
 
     private void OnExitScene(SceneType next) => Release();
 
-    private Player? CanInteract() =>
+    private Player? FindAvailableTarget() =>
         targetPlayer.IsAlive()
             && GameManager.Instance.selfPlayer?.CheckSelfCanInteractable() != false
             && targetPlayer.CheckOtherPlayerCanInteractable()
@@ -147,13 +147,13 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
             : null;
 
     /// <summary>Places the buttons around the clicked player, on the side that faces away from the local player's character.</summary>
-    private void StandAt(Player player)
+    private void PlaceBeside(Player player)
     {
-        if (World.Visuals.Main is not { } camera) return;
+        if (World.Visuals.MainCamera is not { } camera) return;
         var (surface, rect) = (World.Surface.Size, Get<UIRect>()!);
-        var seen = camera.ToScreen(player.SeenPosition + Vector3.UnitY);
+        var screenPosition = camera.ToScreen(player.SeenPosition + Vector3.UnitY);
         // If the clicked player is behind the camera, show the buttons in the middle of the screen.
-        var place = seen.Z > 0 ? new Vector2(seen.X, seen.Y) - surface / 2 : default;
+        var place = screenPosition.Z > 0 ? new Vector2(screenPosition.X, screenPosition.Y) - surface / 2 : default;
         var side = place.X < 0 ? -1 : 1;
         var room = (surface - rect.Size) / 2;
         rect.Offset = Vector2.Clamp(place, -room, room);
@@ -176,7 +176,7 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
     }
 
     /// <summary>Returns whether the player has walked on or opened a window, and no longer needs the buttons.</summary>
-    private bool HasGoneOn() =>
+    private bool HasMovedOn() =>
         UIManager.Instance.GetTopPopWindow() is not null
             || GameManager.Instance.selfPlayer is { IsCarried: false } self
                 && Vector3.Distance(self.Transform.Position, place) > Steps;
@@ -185,6 +185,6 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
     {
         if (GameManager.Instance.selfPlayer is not { } self || !targetPlayer.IsAlive()) return true;
         if (ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(targetPlayer.playerData.uid)) return false;
-        return Vector3.Distance(self.Transform.Position, targetPlayer.Transform.Position) > Farthest;
+        return Vector3.Distance(self.Transform.Position, targetPlayer.Transform.Position) > MaxDistance;
     }
 }

@@ -11,7 +11,7 @@ public sealed class UIPlayerInteractivePanelSample : Sample
 
     private static void Show(string scene)
     {
-        Crowd.Join(3);
+        Crowd.AddPlayers(3);
         SceneMan.Instance.InitSceneController(scene);
         GameManager.Instance.CreateSelfPlayer(new RoleData { avatar = 300001, nick_name = "我" }, null);
         GameManager.Instance.ShowPlayerInteractivePanel(GameManager.Instance.OtherPlayers.Values.First());

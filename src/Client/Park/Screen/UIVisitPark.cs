@@ -18,58 +18,59 @@ public sealed class UIVisitPark : UISubPopWindow
     {
         base.OnOpened(arg);
         address.Value = ClientSettings.Preferences.Get(AddressKey) ?? "";
-        AwaitAddress();
+        SelectAddress();
     }
 
     public void OnClickGo()
     {
         // If the player has pasted a new address next to the old one, remove the old one.
-        var pasted = offered.Length > 0 ? ParkAddress.Read(address.Value.Replace(offered, ",")) : null;
-        if ((pasted ?? ParkAddress.Read(address.Value)) is { } park) StartRoutine(Visit(park));
-        else Stay("这个地址好像不对，请看看朋友发来的是什么。");
+        var pasted = offered.Length > 0 ? ParkAddress.FindIn(address.Value.Replace(offered, ",")) : null;
+        if ((pasted ?? ParkAddress.FindIn(address.Value)) is { } park) StartRoutine(VisitPark(park));
+        else ShowFailure("这个地址好像不对，请看看朋友发来的是什么。");
     }
 
     /// <summary>Checks whether a friend's park can be reached on both of its ports.</summary>
-    /// <param name="tell">Receives the result of <see cref="TcpConnector.Recognise"/>, or the reason why the park can't be reached.</param>
-    public static IEnumerator Find(ParkAddress park, Action<string?, Exception?> tell)
+    /// <param name="onFinished">Receives the result of <see cref="TcpConnector.IdentifyServer"/>, or the reason why the park can't be reached.</param>
+    public static IEnumerator FindPark(ParkAddress park, Action<string?, Exception?> onFinished)
     {
-        using var limit = new CancellationTokenSource(ResourceManager.LongestWait);
-        using var list = ResourceManager.RequestVersionConfig(Global.UrlOf(park.ContentServer));
-        var door = TcpConnector.Recognise(park.Host, park.Port, limit.Token);
-        while (!(list.IsDone && door.IsCompleted) && list.Problem is null && !door.IsFaulted) yield return null;
-        if (list.HasSucceeded && door.IsCompletedSuccessfully) tell(door.Result, null);
-        else tell(null, list.Problem ?? door.Exception);
+        using var limit = new CancellationTokenSource(ResourceManager.ListTimeout);
+        using var versionRequest = ResourceManager.RequestVersionConfig(Global.GetContentUrl(park.ContentServer));
+        var serverRequest = TcpConnector.IdentifyServer(park.Host, park.Port, limit.Token);
+        while (!(versionRequest.IsDone && serverRequest.IsCompleted) && versionRequest.Problem is null && !serverRequest.IsFaulted)
+            yield return null;
+        if (versionRequest.HasSucceeded && serverRequest.IsCompletedSuccessfully) onFinished(serverRequest.Result, null);
+        else onFinished(null, versionRequest.Problem ?? serverRequest.Exception);
     }
 
     /// <summary>Takes the player to a friend's park. If the park isn't found, they stay where they are.</summary>
-    private IEnumerator Visit(ParkAddress park)
+    private IEnumerator VisitPark(ParkAddress park)
     {
         offered = address.Value = $"{park}";
         go.IsInteractable = false;
         tip.Value = "正在找朋友的乐园……";
-        return Find(park, (reached, problem) =>
+        return FindPark(park, (reached, problem) =>
         {
             go.IsInteractable = true;
-            if (reached is null) Stay(ParkConnection.Explain(problem, park));
-            else if (ClientSettings.Current.HostApp.GreetOwner(reached) is { } own) Stay(own);
+            if (reached is null) ShowFailure(ParkConnection.ExplainConnectionProblem(problem, park));
+            else if (ClientSettings.Current.HostApp.GetOwnParkMessage(reached) is { } own) ShowFailure(own);
             else
             {
                 tip.Value = "";
                 ClientSettings.Preferences.Set(AddressKey, $"{park}");
-                GameManager.Instance.Leave(() => ClientSettings.Current.HostApp.Visit(park));
+                GameManager.Instance.LeavePark(() => ClientSettings.Current.HostApp.VisitPark(park));
             }
         });
     }
 
-    private void Stay(string reason)
+    private void ShowFailure(string reason)
     {
         tip.Value = reason;
         // Don't select the text while the player is already typing another address.
-        if (!address.IsFocused) AwaitAddress();
+        if (!address.IsFocused) SelectAddress();
     }
 
     /// <summary>Selects the address in the text field, so that typing or pasting replaces it.</summary>
-    private void AwaitAddress()
+    private void SelectAddress()
     {
         offered = address.Value;
         address.Focus();

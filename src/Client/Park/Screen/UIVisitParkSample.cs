@@ -8,7 +8,7 @@ public sealed class UIVisitParkSample : Sample
     {
         Usual();
         var park = new ParkAddress("192.168.1.20");
-        World.Current.FindFirst<UIVisitPark>()!.tip.Value = ParkConnection.Explain(null, park);
+        World.Current.FindFirst<UIVisitPark>()!.tip.Value = ParkConnection.ExplainConnectionProblem(null, park);
     }
 
     public void NoAddress()

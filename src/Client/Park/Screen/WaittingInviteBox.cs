@@ -11,7 +11,7 @@ public sealed class WaittingInviteBox : UIPopWindow<Action>, IClearable
     private AnimatedDots dots;
 
     /// <summary>If two players invite each other, they must be able to answer. Otherwise, both would wait in vain.</summary>
-    public override bool LetsOthersAsk => true;
+    public override bool AllowsQuestions => true;
 
     public static void ShowBox(Action? cancelWaitting) => UIManager.Instance.OpenPopWindow(UIDef.UIWaitBox, args: cancelWaitting);
 

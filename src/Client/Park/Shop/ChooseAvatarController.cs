@@ -84,7 +84,7 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
         }
         if (VoiceRoomManager.Instance.GetMainVoiceRoomPlayerUIDList().Count < 2)
         {
-            Util.ShowFlyText("加入语音后才能给同伴赠送形象哦" + RidePartner.HowToMeet);
+            Util.ShowFlyText("加入语音后才能给同伴赠送形象哦" + RideCompanion.HowToMeetHint);
             return;
         }
         var avatar = currentID;
@@ -99,11 +99,11 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
     internal void SelectAvatarItem(ChooseAvatarItemController item)
     {
         currentID = item.GetAvatarID();
-        foreach (var other in itemList) other.Select(other == item);
+        foreach (var other in itemList) other.SetSelected(other == item);
         previewName.Value = item.GetAvatarConfig().Name ?? "";
         ShowFigure();
         // A placeholder is shown until the avatar has been downloaded.
-        AvatarDownloadController.Instance.Await(currentID, () =>
+        AvatarDownloadController.Instance.DownloadIfMissing(currentID, () =>
         {
             if (IsAlive) ShowFigure();
         });
@@ -134,10 +134,10 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
         var rows = (TableManager.Instance.GetAvatarList() ?? [])
             .OrderByDescending(row => data.IsAvatarAvailable(row.ID)).ThenByDescending(row => row.Price > 0).ThenBy(row => row.ID).ToList();
         itemList.Clear();
-        list.Show(rows, (row, look) =>
+        list.Show(rows, (row, avatar) =>
         {
             var item = row.Get<ChooseAvatarItemController>()!;
-            item.InitData(this, look);
+            item.InitData(this, avatar);
             itemList.Add(item);
         });
         if ((itemList.Find(item => item.GetAvatarID() == currentID) ?? (currentID == 0 ? itemList.FirstOrDefault() : null)) is { } chosen)

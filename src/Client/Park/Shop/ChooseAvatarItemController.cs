@@ -27,7 +27,7 @@ public sealed class ChooseAvatarItemController : Component
         UpdateInfo();
     }
 
-    public void Select(bool on) => imgSelect.IsActive = on;
+    public void SetSelected(bool isSelected) => imgSelect.IsActive = isSelected;
 
     public void OnClick() => mainController.SelectAvatarItem(this);
 

@@ -19,13 +19,13 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
     private bool ifBuy;
 
     /// <summary>The button that opened this window. It ignores further clicks until the purchase is complete.</summary>
-    private Button? asker;
+    private Button? openingButton;
 
     /// <summary>The maximum height of the list of possible receivers.</summary>
-    private float mostHeight;
+    private float maxListHeight;
 
-    /// <param name="bought">Runs when the player has confirmed the purchase. Receives the uid of the chosen receiver, or 0.</param>
-    public static void Open(int goodsID, bool needTarget, Action<long> bought) =>
+    /// <param name="onConfirmed">Runs when the player has confirmed the purchase. Receives the uid of the chosen receiver, or 0.</param>
+    public static void Open(int goodsID, bool needTarget, Action<long> onConfirmed) =>
         UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsBuyConfirm, args: new ArgsObject
         {
             goodsID = goodsID,
@@ -33,16 +33,16 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
             count = 1,
             callback = (confirmed, target) =>
             {
-                if (confirmed) bought(target);
+                if (confirmed) onConfirmed(target);
             },
         });
 
     protected override void OnOpened(ArgsObject? arg)
     {
         args = arg ?? args;
-        asker = World.Ui.Cause;
+        openingButton = World.Ui.CausingButton;
         targetUID = args.defaultTarget;
-        mostHeight = targetList.Size.Y;
+        maxListHeight = targetList.Size.Y;
         if (args.goodsID is >= Global.AvatarMinID and <= Global.AvatarMaxID)
         {
             price = TableManager.Instance.GetAvatarByID(args.goodsID)?.Price ?? 0;
@@ -57,7 +57,7 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
         EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
     }
 
-    public override void OnCloseHideBack() => World.Ui.Run(asker, () => args.callback?.Invoke(ifBuy, targetUID));
+    public override void OnCloseHideBack() => World.Ui.Run(openingButton, () => args.callback?.Invoke(ifBuy, targetUID));
 
     public void OnClickShowTargetList() => ShowSelectTargetPanel();
 
@@ -81,7 +81,7 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
 
     public void OnClickRecharge()
     {
-        if (RechargeManager.Instance.OfferCoins("GoodsBuyConfirm")) Close();
+        if (RechargeManager.Instance.OpenRechargeWindow("GoodsBuyConfirm")) Close();
     }
 
     private void ShowCoins()
@@ -101,8 +101,8 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
         targets.Clear();
         targets.Show(uids, (row, uid) => row.Get<GoodsBuyConfirmItemController>()!.InitData(this, uid));
         var height = uids.Count == 0 ? 0 : tabGridLayoutGroup.Spacing.Y * (uids.Count - 1) + tabGridLayoutGroup.Cell.Y * uids.Count;
-        UIUtils.SetHeight(targetList, MathF.Min(height, mostHeight));
-        targets.GoToStart();
+        UIUtils.SetHeight(targetList, MathF.Min(height, maxListHeight));
+        targets.ScrollToStart();
     }
 
     public sealed class ArgsObject

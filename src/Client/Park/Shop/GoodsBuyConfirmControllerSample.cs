@@ -4,13 +4,13 @@ public sealed class GoodsBuyConfirmControllerSample : Sample
 {
     public void ForOneself()
     {
-        Crowd.Join();
+        Crowd.AddPlayers();
         GoodsBuyConfirmController.Open(300006, needTarget: false, _ => { });
     }
 
     public void ForSomebody()
     {
-        Crowd.Join();
+        Crowd.AddPlayers();
         GoodsBuyConfirmController.Open(300006, needTarget: true, _ => { });
     }
 }

@@ -4,7 +4,7 @@ public sealed class GoodsReceivedControllerSample : Sample
 {
     public void Usual()
     {
-        Crowd.Join();
+        Crowd.AddPlayers();
         UIManager.Instance.ShowSubPopWindow(
             UIDef.UIGoodsReceived, args: new GoodsReceivedController.ArgsObject { fromUID = 4, goodsID = 300007, count = 1 });
     }

@@ -20,6 +20,6 @@ public sealed class GuestChair : Component
     /// <summary>
     /// Returns whether another player sits on this chair. The server doesn't report this, so it is concluded from their position.
     /// </summary>
-    public bool IsUnder(OtherPlayer guest) =>
-        guest.playerData.speed == 0 && Vector3.DistanceSquared(SitPosition, guest.Transform.Position) < 0.01f;
+    public bool IsOccupiedBy(OtherPlayer player) =>
+        player.playerData.speed == 0 && Vector3.DistanceSquared(SitPosition, player.Transform.Position) < 0.01f;
 }

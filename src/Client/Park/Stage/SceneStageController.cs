@@ -20,7 +20,7 @@ public sealed class SceneStageController : SceneController
         var events = EventDispatcher.Instance;
         events.AddListener(EventType.SelfExitStage, OnSelfExitStage);
         events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
-        events.AddListener<List<long>, List<long>>(EventType.StagePlayerChange, Greet);
+        events.AddListener<List<long>, List<long>>(EventType.StagePlayerChange, ApplaudNewSingers);
     }
 
     public void UpdateStageTV()
@@ -44,12 +44,12 @@ public sealed class SceneStageController : SceneController
     }
 
     /// <summary>Returns the chair on which another player sits, or null if they don't sit on one.</summary>
-    public GuestChair? FindChairOf(OtherPlayer guest) => guestChairs.Find(chair =>
-        (chair.SitDownPlayer == guest || chair.IsFree) && chair.Object.IsActive && chair.IsUnder(guest));
+    public GuestChair? FindChairOf(OtherPlayer player) => guestChairs.Find(chair =>
+        (chair.SitDownPlayer == player || chair.IsFree) && chair.Object.IsActive && chair.IsOccupiedBy(player));
 
-    public void ShowSinging(bool goesOn)
+    public void SetSingingActive(bool isActive)
     {
-        if (goesOn) OnSingerActivityStart();
+        if (isActive) OnSingerActivityStart();
         else OnSingerActivityEnd();
     }
 
@@ -67,15 +67,15 @@ public sealed class SceneStageController : SceneController
     /// <summary>
     /// Returns whether the player has to step onto or off the stage to reach a point. They are always asked before they do.
     /// </summary>
-    public bool IsBetween(Collider zone, Vector3 goal) =>
+    public bool MustCrossStageEdge(Collider zone, Vector3 goal) =>
         zone.Object.Name == Wall && goal.Y > inStagePos.Y / 2 != DataManager.Instance.IsPlayerOnStage(DataManager.Instance.uid);
 
     /// <summary>Makes players leave the stage when they are knocked off it. Otherwise, they would go on singing from the lawn.</summary>
-    public void OnPassed(SelfPlayer self, Collider wall)
+    public void OnLeftIgnoredZone(SelfPlayer self, Collider zone)
     {
         var place = self.Transform.Position;
-        var isOut = Vector3.Distance(place, inStagePos) > Vector3.Distance(wall.ClosestPoint(place), inStagePos);
-        if (wall.Object.Name == Wall && isOut && DataManager.Instance.IsPlayerOnStage(self.playerData.uid))
+        var isOutside = Vector3.Distance(place, inStagePos) > Vector3.Distance(zone.GetClosestPoint(place), inStagePos);
+        if (zone.Object.Name == Wall && isOutside && DataManager.Instance.IsPlayerOnStage(self.playerData.uid))
             GameService.Instance.ExitStage();
     }
 
@@ -83,25 +83,26 @@ public sealed class SceneStageController : SceneController
     [Zone(Wall)]
     private void SwitchOnStage(SelfPlayer self, Collider wall)
     {
-        var isOn = DataManager.Instance.IsPlayerOnStage(self.playerData.uid);
-        Ask(isOn ? "是否离开舞台" : "是否登上舞台", isOver: () => DataManager.Instance.IsPlayerOnStage(self.playerData.uid) != isOn, answer =>
+        var isOnStage = DataManager.Instance.IsPlayerOnStage(self.playerData.uid);
+        AskQuestion(isOnStage ? "是否离开舞台" : "是否登上舞台", isOver: () => DataManager.Instance.IsPlayerOnStage(self.playerData.uid) != isOnStage,
+            answer =>
         {
             if (!self.IsAlive) return;
             if (answer is not 0)
             {
-                PutBack(self, isOn);
-                TrackChoice(isOn, isOn);
+                MoveBackFromEdge(self, isOnStage);
+                TrackChoice(isOnStage, isOnStage);
             }
-            else if (isOn)
+            else if (isOnStage)
             {
                 GameService.Instance.ExitStage();
-                TrackChoice(isOn, false);
-                TrackPlace(false);
+                TrackChoice(isOnStage, false);
+                TrackPosition(false);
             }
             else
             {
-                TrackChoice(isOn, true);
-                StepOn(self);
+                TrackChoice(isOnStage, true);
+                StepOntoStage(self);
             }
         });
     }
@@ -110,7 +111,7 @@ public sealed class SceneStageController : SceneController
     private void TryToSitDown(SelfPlayer self, Collider place)
     {
         if (place.Object.GetAbove<GuestChair>() is not { IsFree: true } chair) return;
-        Ask("是否要登上嘉宾席?", isOver: () => !chair.IsFree, answer =>
+        AskQuestion("是否要登上嘉宾席?", isOver: () => !chair.IsFree, answer =>
         {
             if (!self.IsAlive || answer is not 0) return;
             self.ForceSetPosition(chair.SitPosition);
@@ -124,40 +125,41 @@ public sealed class SceneStageController : SceneController
             ? "Default"
             : ActivityManager.Instance.GetCurrentActivityType().ToString();
 
-    private static void TrackChoice(bool isOn, bool wantsOn) => TrackPointManager.TrackPoint(
-        TrackPointManager.EVENT_STAGE_OPTION, ("cur_pos", Digit(isOn)), ("option", Digit(wantsOn)));
+    private static void TrackChoice(bool isOnStage, bool wantsToBeOnStage) => TrackPointManager.TrackPoint(
+        TrackPointManager.EVENT_STAGE_OPTION, ("cur_pos", Digit(isOnStage)), ("option", Digit(wantsToBeOnStage)));
 
-    private static void TrackPlace(bool isOn) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_POS, ("pos", Digit(isOn)));
+    private static void TrackPosition(bool isOnStage) =>
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_POS, ("pos", Digit(isOnStage)));
 
     private static string Digit(bool on) => (on ? 1 : 0).ToString();
 
     /// <summary>Asks the player a question. They can't move until they answer, or until the question no longer matters.</summary>
-    private static void Ask(string question, Func<bool> isOver, Action<object> onAnswer)
+    private static void AskQuestion(string question, Func<bool> isOver, Action<object> onAnswer)
     {
         if (UIManager.Instance.ShowMsgBox(question, "是|否", onAnswer) is not { } box) return;
         GameManager.Instance.BeginTask(box);
         AutoClose.When(box, isOver);
     }
 
-    private void StepOn(SelfPlayer self) => GameService.Instance.EnterStage(
+    private void StepOntoStage(SelfPlayer self) => GameService.Instance.EnterStage(
         () =>
         {
             if (!self.IsAlive) return;
-            self.ForceSetPosition(FindPlace(self));
+            self.ForceSetPosition(FindPlaceOnStage(self));
             self.ForceSetRotation(-180);
-            TrackPlace(true);
+            TrackPosition(true);
         },
         (_, _) =>
         {
             if (!self.IsAlive) return;
-            PutBack(self, isOn: false);
+            MoveBackFromEdge(self, isOnStage: false);
             Util.ShowFlyText("当前舞台人数过多");
         });
 
     /// <summary>
     /// Returns a free place on the stage. Singers stand side by side, beginning in the middle, so that the audience can see each of them.
     /// </summary>
-    private Vector3 FindPlace(SelfPlayer self)
+    private Vector3 FindPlaceOnStage(SelfPlayer self)
     {
         var others = self.FindStanders();
         return Enumerable.Range(0, Places)
@@ -166,10 +168,10 @@ public sealed class SceneStageController : SceneController
     }
 
     /// <summary>Moves the player away from the edge of the stage, back to the side that they came from.</summary>
-    private void PutBack(SelfPlayer self, bool isOn)
+    private void MoveBackFromEdge(SelfPlayer self, bool isOnStage)
     {
-        var place = inStagePos + (self.Transform.Position - inStagePos) * (isOn ? 0.9f : 1.1f);
-        self.ForceSetPosition(place with { Y = (isOn ? inStagePos : outStagePos).Y });
+        var place = inStagePos + (self.Transform.Position - inStagePos) * (isOnStage ? 0.9f : 1.1f);
+        self.ForceSetPosition(place with { Y = (isOnStage ? inStagePos : outStagePos).Y });
     }
 
     private void OnSelfExitStage()
@@ -180,9 +182,9 @@ public sealed class SceneStageController : SceneController
     }
 
     /// <summary>Plays applause when someone steps onto the stage.</summary>
-    private void Greet(List<long> now, List<long> before)
+    private void ApplaudNewSingers(List<long> singers, List<long> previousSingers)
     {
-        if (now.Except(before).Any()) SoundManager.Instance.Play("applause");
+        if (singers.Except(previousSingers).Any()) SoundManager.Instance.Play("applause");
     }
 
     private void OnActivityStateChanged(ActivityState last) => UpdateStageTV();

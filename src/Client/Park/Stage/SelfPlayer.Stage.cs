@@ -11,20 +11,20 @@ public sealed partial class SelfPlayer
     {
         if (!IsInChair) return;
         if (SharesChair()) LeaveChair();
-        else if (!leaveChairQuestion.IsAlive() && (moveVector != default || IsFollowing())) AskToLeaveChair(TakeWay());
+        else if (!leaveChairQuestion.IsAlive() && (moveVector != default || IsFollowing())) AskToLeaveChair(PauseWalk());
     }
 
     private bool SharesChair() =>
-        manager.OtherPlayers.Values.Any(other => other.playerData.uid < playerData.uid && SitInChair!.IsUnder(other));
+        manager.OtherPlayers.Values.Any(other => other.playerData.uid < playerData.uid && SitInChair!.IsOccupiedBy(other));
 
-    /// <param name="then">Runs after the player has got up.</param>
-    public void AskToLeaveChair(Action? then = null)
+    /// <param name="onLeft">Runs after the player has got up.</param>
+    public void AskToLeaveChair(Action? onLeft = null)
     {
         leaveChairQuestion = UIManager.Instance.ShowMsgBox("是否要离开嘉宾席？", "是|否", answer =>
         {
             if (!IsAlive || answer is not 0 || !IsInChair) return;
             LeaveChair();
-            then?.Invoke();
+            onLeft?.Invoke();
         });
         AutoClose.When(leaveChairQuestion, () => !IsInChair);
     }

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>Marks the message box that asks an owner whether to close their park although guests are in it.</summary>
 public sealed class CloseParkQuestion : Component
 {
-    internal static bool IsDue => ClientSettings.Current.HostApp.Guests.Count > 0;
+    internal static bool HasGuests => ClientSettings.Current.HostApp.Guests.Count > 0;
 
     /// <summary>
     /// Asks an owner who closes the game's window whether to close their park, if guests are in it. Closing the window a second time means
@@ -11,14 +11,14 @@ public sealed class CloseParkQuestion : Component
     /// </summary>
     /// <returns>Whether the window has to stay open until the owner answers.</returns>
     public static bool AskBeforeClosing() =>
-        IsDue && World.Current.FindAll<CloseParkQuestion>().Count == 0 && Ask(ClientSettings.Current.HostApp.Quit);
+        HasGuests && World.Current.FindAll<CloseParkQuestion>().Count == 0 && AskToClosePark(ClientSettings.Current.HostApp.Quit);
 
-    internal static bool Ask(Action leave)
+    internal static bool AskToClosePark(Action onConfirmed)
     {
         var question = string.Join('、', ClientSettings.Current.HostApp.Guests) + "还在你的乐园里，你离开后乐园就会关门。确认离开？";
         var box = UIManager.Instance.ShowMsgBox(question, "离开|取消", button =>
         {
-            if (button is 0) leave();
+            if (button is 0) onConfirmed();
         });
         return box?.Object.Add<CloseParkQuestion>() is not null;
     }

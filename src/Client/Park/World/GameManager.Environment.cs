@@ -44,26 +44,26 @@ public sealed partial class GameManager
         playerCount = 0;
         foreach (var tree in World.FindAll<InteractiveTree>())
         {
-            var index = NumberIn(tree.Object.Name, TreePrefix, ")");
+            var index = ParseNumber(tree.Object.Name, TreePrefix, ")");
             if (index <= 0 || !interactiveTreeMap.TryAdd(index, tree)) continue;
             tree.treeID = index;
-            Mark(tree.Object, Global.INTERACTIVE_ITEM_TREE);
+            AddIcon(tree.Object, Global.INTERACTIVE_ITEM_TREE);
         }
         foreach (var container in World.FindTagged(Global.TAG_CONTAINER))
         {
-            var index = NumberIn(container.Name, ContainerPrefix, "");
-            if (index > 0 && containerMap.TryAdd(index, container)) Mark(container, Global.INTERACTIVE_ITEM_CONTAINER);
+            var index = ParseNumber(container.Name, ContainerPrefix, "");
+            if (index > 0 && containerMap.TryAdd(index, container)) AddIcon(container, Global.INTERACTIVE_ITEM_CONTAINER);
         }
-        Mark(World.Find("PhoenixStatueFix"), Global.TAG_GiftFixedPos);
-        Mark(World.Find("ParkNotice"), Global.TAG_Notice);
-        Mark(World.Find("world/env/RomanticPark/Facilities/RomanticCamera"), Global.TAG_CarriagePhoto);
-        Mark(World.Find("world/env/RomanticPark/Facilities/WishingTree"), Global.TAG_WishingTree);
+        AddIcon(World.Find("PhoenixStatueFix"), Global.TAG_GiftFixedPos);
+        AddIcon(World.Find("ParkNotice"), Global.TAG_Notice);
+        AddIcon(World.Find("world/env/RomanticPark/Facilities/RomanticCamera"), Global.TAG_CarriagePhoto);
+        AddIcon(World.Find("world/env/RomanticPark/Facilities/WishingTree"), Global.TAG_WishingTree);
         foreach (var marked in World.FindAll<IHasInteractiveTip>())
-            foreach (var (thing, type) in marked.Tips) Mark(thing, type);
+            foreach (var (thing, type) in marked.Tips) AddIcon(thing, type);
     }
 
     /// <summary>Returns the number in a name such as "container_3", or 0 if there is none.</summary>
-    private static int NumberIn(string name, string prefix, string end) =>
+    private static int ParseNumber(string name, string prefix, string end) =>
         name.StartsWith(prefix, StringComparison.Ordinal) && name.EndsWith(end, StringComparison.Ordinal)
         && int.TryParse(
             name.AsSpan(prefix.Length, name.Length - prefix.Length - end.Length), NumberStyles.None, CultureInfo.InvariantCulture,
@@ -72,8 +72,8 @@ public sealed partial class GameManager
             : 0;
 
     /// <summary>Adds an icon to an object, if clicking objects of its kind has any effect.</summary>
-    private void Mark(SceneObject? thing, string itemType)
+    private void AddIcon(SceneObject? thing, string itemType)
     {
-        if (thing is not null && Taps.ContainsKey(itemType)) mainUI?.AddInteractiveTip(thing, itemType);
+        if (thing is not null && ClickHandlers.ContainsKey(itemType)) mainUI?.AddInteractiveTip(thing, itemType);
     }
 }

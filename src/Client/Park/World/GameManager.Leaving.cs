@@ -8,10 +8,10 @@ public sealed partial class GameManager
     private bool hasClearMin;
 
     /// <summary>Whether a contest is running in which the player takes part. They can't leave until it is over.</summary>
-    internal static bool IsNeeded => DataManager.Instance is var data && data.activityRole != ActivityRole.None
+    internal static bool IsNeededInContest => DataManager.Instance is var data && data.activityRole != ActivityRole.None
         && data.activityState is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
 
-    private static bool IsInNewTeam => DataManager.Instance is { activityState: ActivityState.Ready, selfTeamID: >= 1 };
+    private static bool IsInFormingTeam => DataManager.Instance is { activityState: ActivityState.Ready, selfTeamID: >= 1 };
 
     /// <summary>Shows the first invitation to another scene that is still waiting, if there is one.</summary>
     public void CheckSceneInvitee()
@@ -20,42 +20,42 @@ public sealed partial class GameManager
     }
 
     /// <summary>Asks for confirmation, and then quits the game.</summary>
-    public void ConfirmAndQuit() => Leave(Quit, "确认离开？");
+    public void ConfirmAndQuit() => LeavePark(Quit, "确认离开？");
 
     /// <summary>Leaves the park, unless the player is busy. An owner is always asked first if guests are in the park.</summary>
     /// <param name="question">What to ask if there are no guests, or null to leave without a question.</param>
-    public void Leave(Action go, string? question = null)
+    public void LeavePark(Action leave, string? question = null)
     {
-        if (!CloseParkQuestion.IsDue) GoAway(go, question);
-        else if (MayGo()) CloseParkQuestion.Ask(() => GoAway(go));
+        if (!CloseParkQuestion.HasGuests) LeaveScene(leave, question);
+        else if (CheckCanLeave()) CloseParkQuestion.AskToClosePark(() => LeaveScene(leave));
     }
 
     /// <summary>
     /// Takes the player out of the scene, unless they are busy. If they would lose their place in a team, they are asked first.
     /// </summary>
-    internal void GoAway(Action go, string? question = null)
+    internal void LeaveScene(Action leave, string? question = null)
     {
-        if (!MayGo()) return;
-        if (IsInNewTeam) question = "现在离开将退出队伍，是否离开？";
-        if (question is null) go();
+        if (!CheckCanLeave()) return;
+        if (IsInFormingTeam) question = "现在离开将退出队伍，是否离开？";
+        if (question is null) leave();
         else UIManager.Instance.ShowMsgBox(question, "离开|取消", button =>
         {
-            if (button is not 0 || !MayGo()) return;
-            if (IsInNewTeam) GameService.Instance.TeamExit(go);
-            else go();
+            if (button is not 0 || !CheckCanLeave()) return;
+            if (IsInFormingTeam) GameService.Instance.TeamExit(leave);
+            else leave();
         });
     }
 
     /// <summary>Returns whether the player can leave. If not, tells them why.</summary>
-    private bool MayGo()
+    private bool CheckCanLeave()
     {
-        if (IsHeld) Refuse("当前无法进行该操作");
-        else if (IsNeeded) ActivityManager.Instance.KeepHere();
+        if (HasTask) ShowRefusal("当前无法进行该操作");
+        else if (IsNeededInContest) ActivityManager.Instance.ShowWhyPlayerMustStay();
         else return true;
         return false;
     }
 
-    public void OnDisconnected(bool canRetry) => ParkConnection.Ask(canRetry, Quit, () => App.QuitToGameEntry());
+    public void OnDisconnected(bool canRetry) => ParkConnection.AskAfterDisconnect(canRetry, Quit, () => App.QuitToGameEntry());
 
     public override void OnClear()
     {
@@ -89,21 +89,21 @@ public sealed partial class GameManager
     {
         if (destroyed) return;
         BlindBoxDataManager.Instance.Update();
-        AskNext();
-        if (HandsRest && !StopSceneInvitee) CheckSceneInvitee();
+        AskNextQuestion();
+        if (HasStoppedInput && !StopSceneInvitee) CheckSceneInvitee();
     }
 
     protected override void OnDestroy()
     {
         destroyed = true;
         World.Surface.Changed -= InitScreenInfo;
-        World.Ended -= EndTask;
+        World.ComponentDestroyed -= EndTask;
         base.OnDestroy();
     }
 
     private void Show(SCUserSceneInvite invite)
     {
-        DataManager.Instance.TakeCall(invite);
+        DataManager.Instance.TakeInvitation(invite);
         if (invite.Scene?.SceneType == "house")
         {
             LobbyInvitationPopup.Show(invite);
@@ -112,31 +112,31 @@ public sealed partial class GameManager
         var kind = SceneMan.ServiceSceneTypeToSceneType(invite.Scene?.SceneType);
         // The invitation may have waited for a long time. By now, the player may have come by themselves, or the inviter may be here.
         if (kind == SceneMan.Instance.GetCurrentSceneType() && invite.Scene?.Id == SceneMan.Instance.GetServiceSceneID(kind)) return;
-        if (HasCome()) return;
+        if (IsInviterHere()) return;
         SoundManager.Instance.Play("invitation");
         AutoClose.When(
             UIManager.Instance.ShowSecondaryConfirm(
                 "", $"{invite.InviterName}邀请您前往{SceneMan.SceneTypeToUName(kind)}",
                 [
-                    new() { BtnTxtInfo = "立即前往", OnBtnClickAction = () => Follow(kind, invite.Scene?.Id ?? 0) },
+                    new() { BtnTxtInfo = "立即前往", OnBtnClickAction = () => GoToInviter(kind, invite.Scene?.Id ?? 0) },
                     new() { BtnTxtInfo = "稍等一下" },
                 ],
                 UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue),
-            () => invite.IsOver || HasCome(), () => DataManager.Instance.PutBack(invite));
+            () => invite.IsOver || IsInviterHere(), () => DataManager.Instance.ReturnInvitation(invite));
 
-        bool HasCome() => GetPlayer(invite.InviterUid) is not null;
+        bool IsInviterHere() => GetPlayer(invite.InviterUid) is not null;
     }
 
     /// <param name="sceneUid">The uid of the scene where the inviter is. There may be several scenes of the same type.</param>
-    private void Follow(SceneType kind, long sceneUid)
+    private void GoToInviter(SceneType kind, long sceneUid)
     {
-        if (kind == SceneType.PetHomeScene && PetDataManager.Instance.PartnerWalksDog)
+        if (kind == SceneType.PetHomeScene && PetDataManager.Instance.IsPartnerWalkingDog)
             Util.ShowFlyText($"{PetDataManager.Instance.DogName}正在与{DataManager.Instance.CPName}散步！");
         else
-            SwitchScene(kind, sceneUid, Join);
+            SwitchScene(kind, sceneUid, FollowToContest);
 
         // If the stage has closed in the meantime, everyone has moved to the woods, so go there.
-        void Join()
+        void FollowToContest()
         {
             if (kind == SceneType.StageScene && ActivityManager.Instance.Gathering is var gathering && gathering != kind)
                 SwitchScene(gathering, 0, null);

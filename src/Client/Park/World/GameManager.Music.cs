@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>The background music of the current scene.</summary>
 public sealed partial class GameManager
 {
-    private readonly HashSet<object> musicBreaks = [];
+    private readonly HashSet<object> musicPauseReasons = [];
 
     [NotASetting]
     public SoundSource? music { get; private set; }
@@ -11,27 +11,28 @@ public sealed partial class GameManager
     /// <summary>
     /// Pauses the scene's music, for example while a ride plays its own. The music resumes when no reason for the pause is left.
     /// </summary>
-    public void RestMusic(object reason, bool rests)
+    public void SetMusicPaused(object reason, bool isPaused)
     {
-        if (!(rests ? musicBreaks.Add(reason) : musicBreaks.Remove(reason)) || music is not { IsAlive: true } playing) return;
-        if (musicBreaks.Count > 0) playing.Pause();
+        if (!(isPaused ? musicPauseReasons.Add(reason) : musicPauseReasons.Remove(reason)) || music is not { IsAlive: true } playing)
+            return;
+        if (musicPauseReasons.Count > 0) playing.Pause();
         else playing.Resume();
     }
 
-    protected override void OnAppPause(bool paused) => RestMusic(this, paused);
+    protected override void OnAppPause(bool paused) => SetMusicPaused(this, paused);
 
-    private void BeginMusic()
+    private void StartMusic()
     {
         music = World.Find("Bgm")?.Get<SoundSource>();
         music?.Play();
-        if (musicBreaks.Count > 0) music?.Pause();
+        if (musicPauseReasons.Count > 0) music?.Pause();
     }
 
-    private void EndMusic()
+    private void StopMusic()
     {
         music?.Stop();
         music = null;
         // All other reasons for a pause belonged to the old scene.
-        musicBreaks.RemoveWhere(reason => reason != this);
+        musicPauseReasons.RemoveWhere(reason => reason != this);
     }
 }

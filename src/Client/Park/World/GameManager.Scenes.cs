@@ -6,7 +6,7 @@ public sealed partial class GameManager
     private readonly Dictionary<long, OtherPlayer> netPlayerMap = [];
 
     /// <summary>The change to another scene that is under way, or null. A new change replaces it.</summary>
-    private SceneChange? journey;
+    private SceneChange? sceneChange;
 
     [NotASetting]
     public SelfPlayer? selfPlayer { get; private set; }
@@ -32,26 +32,26 @@ public sealed partial class GameManager
     public int debugPlayerJoinIndex { get; private set; }
 
     /// <summary>Whether the player is on the way to another scene. Messages about the old scene are ignored in the meantime.</summary>
-    public bool IsTravelling => journey is not null;
+    public bool IsChangingScene => sceneChange is not null;
 
     public void EnterScene(SceneType newSceneType, long newServerSceneId, Action? actionDone) =>
-        Enter(SetOut(newSceneType, newServerSceneId, actionDone));
+        LoadScene(BeginSceneChange(newSceneType, newServerSceneId, actionDone));
 
     public void SwitchScene(SceneType newSceneType, long newServerSceneId, Action? actionDone)
     {
         // Ignore further scene changes when the player is on the way back to the start screen.
         if (World.FindFirst<StartSceneLoader>() is not null) return;
-        if (journey is { } way && way.To == newSceneType && way.SceneUid == newServerSceneId)
+        if (sceneChange is { } current && current.To == newSceneType && current.SceneUid == newServerSceneId)
         {
-            way.Arrived += actionDone;
+            current.OnArrived += actionDone;
             return;
         }
-        var before = journey;
-        var next = SetOut(newSceneType, newServerSceneId, actionDone);
-        GameService.Instance.ExitScene(_ => Enter(next), (_, _) =>
+        var previous = sceneChange;
+        var next = BeginSceneChange(newSceneType, newServerSceneId, actionDone);
+        GameService.Instance.ExitScene(_ => LoadScene(next), (_, _) =>
         {
             // If the server doesn't let the player leave, they stay in the old scene, and need its messages again.
-            if (journey == next) journey = before;
+            if (sceneChange == next) sceneChange = previous;
         });
     }
 
@@ -87,33 +87,34 @@ public sealed partial class GameManager
 
     public void ClearScene()
     {
-        journey = null;
-        ClearPeople();
+        sceneChange = null;
+        ClearSceneContent();
     }
 
     /// <summary>Starts a change to another scene. It replaces a change that is already under way.</summary>
-    private SceneChange SetOut(SceneType to, long sceneUid, Action? arrived) =>
-        journey = new SceneChange(to, sceneUid, journey?.From ?? SceneMan.Instance.GetCurrentSceneType(), journey?.Arrived + arrived);
+    private SceneChange BeginSceneChange(SceneType to, long sceneUid, Action? onArrived) =>
+        sceneChange = new SceneChange(
+            to, sceneUid, sceneChange?.From ?? SceneMan.Instance.GetCurrentSceneType(), sceneChange?.OnArrived + onArrived);
 
-    private void Enter(SceneChange way)
+    private void LoadScene(SceneChange change)
     {
-        if (way != journey) return;
-        EventDispatcher.Instance.DispatchEvent(EventType.ExitScene, way.To);
-        ClearPeople();
-        SceneMan.Instance.ChangeNextScene(SceneMan.SceneTypeToName(way.To), finished: () =>
+        if (change != sceneChange) return;
+        EventDispatcher.Instance.DispatchEvent(EventType.ExitScene, change.To);
+        ClearSceneContent();
+        SceneMan.Instance.ChangeNextScene(SceneMan.SceneTypeToName(change.To), finished: () =>
         {
-            if (way != journey) return;
+            if (change != sceneChange) return;
             InitSceneEnvironment();
-            JoinScene(way);
+            JoinScene(change);
         });
     }
 
-    private void ClearPeople()
+    private void ClearSceneContent()
     {
         tasks.Clear();
         questions.RemoveAll(question => !question.IsNews);
-        ShowControls();
-        EndMusic();
+        UpdateControls();
+        StopMusic();
         mainUI?.ClearSceneItems();
         foreach (var player in netPlayerMap.Values) Util.DestroySceneObject(player);
         netPlayerMap.Clear();
@@ -132,7 +133,7 @@ public sealed partial class GameManager
             if (record.Uid == DataManager.Instance.uid) continue;
             if (netPlayerMap.TryGetValue(record.Uid, out var known))
             {
-                ReportSecondJoin(record, known);
+                ReportDuplicatePlayer(record, known);
                 continue;
             }
             var player = (OtherPlayer)Player.createPlayerCharacter(false, false, record.Avatar);
@@ -200,9 +201,9 @@ public sealed partial class GameManager
 
     public void SelfGetHomeImmediately() => selfPlayer?.FixedMove();
 
-    public void SelfGoHome() => selfPlayer?.BeLedTo(Vector3.Zero);
+    public void SelfGoHome() => selfPlayer?.LeadTo(Vector3.Zero);
 
-    private static void ReportSecondJoin(DefProto.Player record, OtherPlayer known) => TrackPointManager.ReportInfoMsg(
+    private static void ReportDuplicatePlayer(DefProto.Player record, OtherPlayer known) => TrackPointManager.ReportInfoMsg(
         "multijoin",
         known.IsAlive()
             ? $"player: {record.Uid}, firstTime={known.initTime}, firstIndex:{known.initJoinIndex}, "
@@ -210,14 +211,14 @@ public sealed partial class GameManager
                 + $"info={GameService.Instance.debugInfo}"
             : $"player: {record.Uid}, player null");
 
-    private void JoinScene(SceneChange way)
+    private void JoinScene(SceneChange change)
     {
-        GameService.Instance.JoinScene(way.SceneUid, SceneMan.SceneTypeToServiceSceneType(way.To) ?? "", (players, sceneObjects) =>
+        GameService.Instance.JoinScene(change.SceneUid, SceneMan.SceneTypeToServiceSceneType(change.To) ?? "", (players, sceneObjects) =>
         {
-            if (way != journey) return;
-            journey = null;
+            if (change != sceneChange) return;
+            sceneChange = null;
             var data = DataManager.Instance;
-            if (way.To is not (SceneType.MainScene or SceneType.StageScene)) data.LeaveContest();
+            if (change.To is not (SceneType.MainScene or SceneType.StageScene)) data.LeaveContest();
             SceneMan.Instance.GetCurrentSceneController()?.InitSceneObjects(sceneObjects);
             var self = players.FirstOrDefault(player => player.Uid == data.uid);
             if (self is not null) (data.appleNum, data.bugNum) = (self.Item?.AppleNum ?? 0, self.Item?.BugNum ?? 0);
@@ -227,15 +228,15 @@ public sealed partial class GameManager
             var (place, free) = (selfPlayer!.Transform.Position, selfPlayer.FindStandingPlace(selfPlayer.Transform.Position));
             if (free != place) selfPlayer.ForceSetPosition(free);
             WelcomePlayer();
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_ENTER_SCENE, ("scene_name", SceneMan.SceneTypeToName(way.To)));
-            EventDispatcher.Instance.DispatchEvent(EventType.EnterScene, way.From);
-            BeginMusic();
-            way.Arrived?.Invoke();
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_ENTER_SCENE, ("scene_name", SceneMan.SceneTypeToName(change.To)));
+            EventDispatcher.Instance.DispatchEvent(EventType.EnterScene, change.From);
+            StartMusic();
+            change.OnArrived?.Invoke();
         }, (code, message) =>
         {
             // Show this error only if the player still waits for the scene. A lost connection has its own message.
-            if (way != journey || !GameService.Instance.ConnectOk) return;
-            LogUtil.LogError($"No way into {way.To}: {code} {message}");
+            if (change != sceneChange || !GameService.Instance.ConnectOk) return;
+            LogUtil.LogError($"No way into {change.To}: {code} {message}");
             NoticeAndQuit("进入场景失败，请退出重进。");
         });
     }
@@ -243,15 +244,15 @@ public sealed partial class GameManager
     /// <summary>Lets new players choose an avatar. Other players are told about news, such as an update of the game.</summary>
     private void WelcomePlayer()
     {
-        if (ClientSettings.Current.HostApp.TakeLoss() is { } loss) UIPushMsgBox.Tell(loss);
-        ParkConnection.OfferWayBack();
+        if (ClientSettings.Current.HostApp.TakeStartupMessage() is { } loss) UIPushMsgBox.ShowMessage(loss);
+        ParkConnection.OfferReturnToLastVisit();
         var role = DataManager.Instance.roleData!;
         if (!isNewPlayer)
         {
             // Older versions of the game didn't save the player's avatar on this computer, so save it now.
-            if (!ParkConnection.IsVisit && ClientSettings.Current.HostApp.Look == 0) KeepLook(role.avatar);
+            if (!ParkConnection.IsVisitingFriend && ClientSettings.Current.HostApp.Look == 0) SaveAvatar(role.avatar);
             DataManager.Instance.TryShowRecommendUpdateView();
-            UIParkNotice.ShowToHost();
+            UIParkNotice.ShowAfterOpeningPark();
             return;
         }
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkourScene && ParkourDataManager.Instance.IsFennikLogin())
@@ -268,7 +269,7 @@ public sealed partial class GameManager
                 isNewPlayer = false;
                 ChangeAvatar(avatar);
                 UIManager.Instance.OpenPopWindow(UIDef.UINewUserNotice);
-                KeepToChoose(false);
+                SaveMustChooseAvatar(false);
             },
         });
     }

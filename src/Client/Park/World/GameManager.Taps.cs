@@ -8,11 +8,11 @@ namespace Client;
 public sealed partial class GameManager
 {
     private const float TapRange = 10;
-    private const int TreePause = 2000;
+    private const int ShakeInterval = 2000;
     private const int Apple = 1;
     private const int Worm = 2;
 
-    private static readonly Dictionary<string, MethodInfo> Taps =
+    private static readonly Dictionary<string, MethodInfo> ClickHandlers =
         (from method in typeof(GameManager).GetMethods(BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public)
          from mark in method.GetCustomAttributes<TapAttribute>()
          select (mark.ItemType, method)).ToDictionary(pair => pair.ItemType, pair => pair.method);
@@ -20,16 +20,16 @@ public sealed partial class GameManager
     private UIPlayerInteractivePanel? playerInteractivePanel;
 
     /// <summary>The tree that the player shook last. Only this tree can't be shaken again at once.</summary>
-    private int shakenTree;
+    private int lastShakenTree;
 
     /// <summary>The player or resident whose interaction buttons are open.</summary>
     [NotASetting]
     public Player? optPlayer { get; private set; }
 
     /// <summary>Handles a click on an object. Returns false if clicks on this kind of object have no effect.</summary>
-    public bool Tap(string itemType, SceneObject thing)
+    public bool HandleClick(string itemType, SceneObject thing)
     {
-        if (!Taps.TryGetValue(itemType, out var method)) return false;
+        if (!ClickHandlers.TryGetValue(itemType, out var method)) return false;
         CloseOperation();
         method.CreateDelegate<Action<SceneObject>>(this)(thing);
         return true;
@@ -57,12 +57,13 @@ public sealed partial class GameManager
     {
         var data = DataManager.Instance;
         if (selfPlayer is { inHammerDizz: true }) return false;
-        if (data.activityState == ActivityState.Gaming && data.activityRole != ActivityRole.Player) return Refuse("活动比赛中，暂时无法操作");
-        if (data.activityState == ActivityState.Gaming && (data.appleNum > 0 || data.bugNum > 0)) return Refuse("活动比赛中只能携带一个，赶紧送回营地收集筐吧");
-        if (data.activityState == ActivityState.Start) return Refuse("活动即将开始，请稍等");
+        if (data.activityState == ActivityState.Gaming && data.activityRole != ActivityRole.Player) return ShowRefusal("活动比赛中，暂时无法操作");
+        if (data.activityState == ActivityState.Gaming && (data.appleNum > 0 || data.bugNum > 0))
+            return ShowRefusal("活动比赛中只能携带一个，赶紧送回营地收集筐吧");
+        if (data.activityState == ActivityState.Start) return ShowRefusal("活动即将开始，请稍等");
         if (SceneMan.Instance.GetCurrentSceneController<SceneMainController>()?.GetTreeData(index) is not { AppleNum: 0 } tree) return true;
         var left = tree.ProductTime - TimeUtil.GetServerTimeStampToMilliseconds();
-        return left <= 0 || Refuse("这棵树的苹果摘完了，下个苹果还需要等待" + Util.GetTimeFormatWordString((int)((left + 999) / 1000)));
+        return left <= 0 || ShowRefusal("这棵树的苹果摘完了，下个苹果还需要等待" + Util.GetTimeFormatWordString((int)((left + 999) / 1000)));
     }
 
     public void UpdateAllTreeState()
@@ -79,19 +80,19 @@ public sealed partial class GameManager
         var scene = SceneMan.Instance.GetCurrentSceneType();
         var park = ParkDataManager.Instance;
         if (scene == SceneType.ParkourScene || (scene == SceneType.ParkScene && park.IsInFacility(data.uid) && !park.IsSeated))
-            return Refuse("暂不可用");
+            return ShowRefusal("暂不可用");
         // In most contests, players could let a friend do the work by following them. In the apple contest, they still have to pick apples.
         if (data.activityState == ActivityState.Gaming && ActivityManager.Instance.GetCurrentActivityType() != ActivityType.AppleContest)
-            return Refuse("比赛中，暂不可用");
-        if (data.activityState == ActivityState.Show) return Refuse("暂不可用");
-        if (data.byBanList.Contains(uid)) return Refuse("跟随玩家失败");
-        if (!netPlayerMap.TryGetValue(uid, out var player)) return Refuse("该玩家已离开");
+            return ShowRefusal("比赛中，暂不可用");
+        if (data.activityState == ActivityState.Show) return ShowRefusal("暂不可用");
+        if (data.byBanList.Contains(uid)) return ShowRefusal("跟随玩家失败");
+        if (!netPlayerMap.TryGetValue(uid, out var player)) return ShowRefusal("该玩家已离开");
         park.StandUp(() => selfPlayer?.FollowPlayer(player));
         Util.ShowFlyText("跟随玩家：" + player.playerData.nick_name);
         return true;
     }
 
-    private static bool Refuse(string reason)
+    private static bool ShowRefusal(string reason)
     {
         Util.ShowFlyText(reason);
         return false;
@@ -101,15 +102,15 @@ public sealed partial class GameManager
         selfPlayer is { } self && Vector3.Distance(thing.Transform.Position, self.Transform.Position) <= range;
 
     /// <summary>Runs an action at an object. If the player is too far away, they walk there first.</summary>
-    private void DoNear(SceneObject thing, float range, Action deed)
+    private void WalkToAndRun(SceneObject thing, float range, Action action)
     {
-        if (IsNear(thing, range)) deed();
-        else if (thing.GetBelow<Collider>() is { } collider) selfPlayer?.GoToTarget(collider, Arrive);
+        if (IsNear(thing, range)) action();
+        else if (thing.GetBelow<Collider>() is { } collider) selfPlayer?.GoToTarget(collider, OnArrived);
 
-        void Arrive()
+        void OnArrived()
         {
             // The object may still be out of reach, such as a treasure box high up in the air.
-            if (IsNear(thing, range)) deed();
+            if (IsNear(thing, range)) action();
         }
     }
 
@@ -133,8 +134,8 @@ public sealed partial class GameManager
         {
             var now = TimeUtil.GetLocalTimeStampToMilliseconds();
             if (!CheckCanInteractiveTreeAndNotice(index)) return;
-            if (index == shakenTree && now - DataManager.Instance.interactTreeTime < TreePause) return;
-            (shakenTree, DataManager.Instance.interactTreeTime) = (index, now);
+            if (index == lastShakenTree && now - DataManager.Instance.interactTreeTime < ShakeInterval) return;
+            (lastShakenTree, DataManager.Instance.interactTreeTime) = (index, now);
             GameService.Instance.PlayerAction(index, 1);
         });
     }
@@ -145,12 +146,12 @@ public sealed partial class GameManager
         var data = DataManager.Instance;
         if (data.activityState != ActivityState.Gaming || data.activityRole != ActivityRole.Player)
         {
-            Refuse("比赛中才可以操作收集筐");
+            ShowRefusal("比赛中才可以操作收集筐");
             return;
         }
         if (data.appleNum == 0 && data.bugNum == 0)
         {
-            Refuse("需要苹果和虫子");
+            ShowRefusal("需要苹果和虫子");
             return;
         }
         if (!containerMap.ContainsValue(thing) || thing.Get<Collider>() is not { } collider) return;

@@ -9,32 +9,32 @@ public sealed partial class GameManager
     /// <summary>
     /// Seconds without input before a window may open by itself. Otherwise, the player could press one of its buttons by mistake.
     /// </summary>
-    private const float PauseTime = 2;
+    private const float InputPause = 2;
 
     /// <summary>Seconds that the player must do nothing before residents may ask them something.</summary>
-    private const float RestTime = 4;
+    private const float InactivityTime = 4;
 
     /// <summary>The maximum number of messages that wait for the player. Further messages are dropped.</summary>
-    private const int MostNews = 20;
+    private const int MaxWaitingMessages = 20;
 
     private readonly Dictionary<object, ScreenControls> tasks = [];
     private readonly List<(object About, Action Ask, bool IsCasual, bool IsNews)> questions = [];
-    private Vector2 lastPointer;
-    private double lastTouch = -PauseTime;
-    private double lastDeed;
+    private Vector2 lastPointerPosition;
+    private double lastInputTime = -InputPause;
+    private double lastActivityTime;
 
     /// <summary>Whether invitations to other scenes have to wait, for example because the player is busy.</summary>
     [NotASetting]
-    public bool StopSceneInvitee { get => field || selfPlayer is null || IsOccupied || IsNeeded; set; }
+    public bool StopSceneInvitee { get => field || selfPlayer is null || IsOccupied || IsNeededInContest; set; }
 
     /// <summary>Whether the player is in a scene, and too busy to be invited to another one.</summary>
-    public bool IsOccupied => selfPlayer is not null && !(IsFree || (!IsHeld && UIRoot.Front is { LetsOthersCall: true }));
+    public bool IsOccupied => selfPlayer is not null && !(IsFree || (!HasTask && UIRoot.Front is { AllowsSceneInvitations: true }));
 
     /// <summary>Whether the player can be asked something. They must not be busy, have a window open, or be writing.</summary>
-    public bool IsFree => !IsHeld && UIRoot.Front is null && UIManager.Instance.GetTopPopWindow() is null
+    public bool IsFree => !HasTask && UIRoot.Front is null && UIManager.Instance.GetTopPopWindow() is null
         && World.Input.Focus is null or InputField { IsEmpty: true };
 
-    public bool IsHeld => tasks.Count > 0;
+    public bool HasTask => tasks.Count > 0;
 
     /// <summary>Whether the player is busy with more than a window, for example with a ride.</summary>
     public bool IsBusy => tasks.Keys.Any(task => task is not UIPopWindow);
@@ -42,70 +42,72 @@ public sealed partial class GameManager
     /// <summary>
     /// Whether a question can be shown now. It must wait for the server's next answer, which could open another window on top of it.
     /// </summary>
-    private bool CanBeAsked => !GameService.Instance.IsAnswerDue && (IsFree || (!IsBusy && UIRoot.Front is { LetsOthersAsk: true }));
+    private bool CanBeAsked =>
+        !GameService.Instance.IsWaitingForAnswer && (IsFree || (!IsBusy && UIRoot.Front is { AllowsQuestions: true }));
 
-    private bool HandsRest => World.Time.RealNow - lastTouch >= PauseTime;
+    private bool HasStoppedInput => World.Time.RealNow - lastInputTime >= InputPause;
 
     /// <summary>Marks the player as busy until the task ends.</summary>
-    /// <param name="useless">The parts of the main screen to hide in the meantime.</param>
-    public void BeginTask(object task, ScreenControls useless = ScreenControls.None)
+    /// <param name="hiddenControls">The parts of the main screen to hide in the meantime.</param>
+    public void BeginTask(object task, ScreenControls hiddenControls = ScreenControls.None)
     {
-        tasks[task] = useless;
-        PutDogCommandsAway();
-        ShowControls();
+        tasks[task] = hiddenControls;
+        HideDogCommands();
+        UpdateControls();
     }
 
     /// <summary>Marks the player as busy while a window is open.</summary>
-    public void Hold(UIPopWindow window) => BeginTask(window);
+    public void BeginWindowTask(UIPopWindow window) => BeginTask(window);
 
     public void EndTask(object task)
     {
-        if (tasks.Remove(task)) ShowControls();
+        if (tasks.Remove(task)) UpdateControls();
     }
 
     /// <summary>Asks the player something, or shows them a message, as soon as they are free and have stopped pressing buttons.</summary>
-    /// <param name="about">What the question is about. <see cref="TakeBack"/> finds it by this object.</param>
+    /// <param name="about">What the question is about. <see cref="RemoveQuestions"/> finds it by this object.</param>
     /// <param name="isCasual">Whether to ask only after all other questions, when the player has done nothing for a while.</param>
     /// <param name="isNews">Whether the message stays valid when the player goes to another scene.</param>
     /// <param name="asker">The uid of the player who waits for the answer. If the local player is busy, they are told at once who is
     /// waiting.</param>
     public void AskWhenFree(object about, Action ask, bool isCasual = false, bool isNews = false, long asker = 0)
     {
-        if (isNews && questions.Count(question => question.IsNews) >= MostNews) return;
+        if (isNews && questions.Count(question => question.IsNews) >= MaxWaitingMessages) return;
         questions.Add((about, ask, isCasual, isNews));
-        if (!isCasual && (!IsFree && !CanBeAsked || !HandsRest) && GetPlayer(asker) is { } friend)
-            Util.ShowFlyText($"{friend.playerData.nick_name}邀请你一起玩，正在等你回答", 3)?.EndWhen(() => !Waits<object>(asked => asked == about));
+        if (!isCasual && (!IsFree && !CanBeAsked || !HasStoppedInput) && GetPlayer(asker) is { } friend)
+            Util.ShowFlyText($"{friend.playerData.nick_name}邀请你一起玩，正在等你回答", 3)?.RemoveWhen(
+                () => !IsQuestionWaiting<object>(asked => asked == about));
     }
 
     /// <summary>Returns whether there is a matching question that the player hasn't been asked yet.</summary>
-    public bool Waits<T>(Predicate<T> condition) => questions.Exists(question => question.About is T about && condition(about));
+    public bool IsQuestionWaiting<T>(Predicate<T> condition) => questions.Exists(question => question.About is T about && condition(about));
 
     /// <summary>Removes matching questions that the player hasn't been asked yet.</summary>
     /// <returns>What the removed questions were about.</returns>
-    public List<T> TakeBack<T>(Predicate<T> condition)
+    public List<T> RemoveQuestions<T>(Predicate<T> condition)
     {
-        var taken = questions.Select(question => question.About).OfType<T>().Where(about => condition(about)).ToList();
-        questions.RemoveAll(question => question.About is T about && taken.Contains(about));
-        return taken;
+        var removed = questions.Select(question => question.About).OfType<T>().Where(about => condition(about)).ToList();
+        questions.RemoveAll(question => question.About is T about && removed.Contains(about));
+        return removed;
     }
 
     /// <summary>
     /// Removes an invitation that the inviter has withdrawn. If the player knows that the inviter is waiting, they are told that this is
     /// over.
     /// </summary>
-    public void TakeBack<T>(Predicate<T> condition, long asker)
+    public void RemoveQuestions<T>(Predicate<T> condition, long asker)
     {
-        var isTold = questions.Exists(question => !question.IsCasual && question.About is T about && condition(about));
-        TakeBack(condition);
-        if (isTold && GetPlayer(asker) is { } friend) Util.ShowFlyText($"{friend.playerData.nick_name}的邀请取消了", 3);
+        var hasBeenTold = questions.Exists(question => !question.IsCasual && question.About is T about && condition(about));
+        RemoveQuestions(condition);
+        if (hasBeenTold && GetPlayer(asker) is { } friend) Util.ShowFlyText($"{friend.playerData.nick_name}的邀请取消了", 3);
     }
 
-    private void AskNext()
+    private void AskNextQuestion()
     {
-        NoteDeeds();
-        if (questions.Count == 0 || IsTravelling || IsGiving || !HandsRest || !CanBeAsked) return;
+        UpdateActivityTimes();
+        if (questions.Count == 0 || IsChangingScene || HasJustGivenGift || !HasStoppedInput || !CanBeAsked) return;
         var next = questions.Find(question => !question.IsCasual);
-        if (next.Ask is null && World.Time.RealNow - lastDeed >= RestTime) next = questions[0];
+        if (next.Ask is null && World.Time.RealNow - lastActivityTime >= InactivityTime) next = questions[0];
         if (next.Ask is null) return;
         questions.Remove(next);
         next.Ask();
@@ -114,18 +116,19 @@ public sealed partial class GameManager
     /// <summary>
     /// Stores when the player last used the mouse or keyboard, and when they last did anything, such as walking or reading.
     /// </summary>
-    private void NoteDeeds()
+    private void UpdateActivityTimes()
     {
         var input = World.Input;
-        if (input.IsAnyKeyDown || input.Touches.Count > 0 || input.Position != lastPointer) lastTouch = lastDeed = World.Time.RealNow;
-        if (!IsFree || input.Focus is not null || selfPlayer is { IsWalking: true }) lastDeed = World.Time.RealNow;
-        lastPointer = input.Position;
+        if (input.IsAnyKeyDown || input.Touches.Count > 0 || input.PointerPosition != lastPointerPosition)
+            lastInputTime = lastActivityTime = World.Time.RealNow;
+        if (!IsFree || input.Focus is not null || selfPlayer is { IsWalking: true }) lastActivityTime = World.Time.RealNow;
+        lastPointerPosition = input.PointerPosition;
     }
 
-    private void ShowControls()
+    private void UpdateControls()
     {
-        var useless = ScreenControls.None;
-        foreach (var away in tasks.Values) useless |= away;
-        mainUI?.HideControls(useless);
+        var hidden = ScreenControls.None;
+        foreach (var controls in tasks.Values) hidden |= controls;
+        mainUI?.HideControls(hidden);
     }
 }

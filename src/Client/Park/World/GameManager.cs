@@ -66,21 +66,21 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     {
         // If the name is taken, this park adds a number to it. Save the name without the number, because it may be free in other parks.
         HostAppInfo.Instance.nick_name = name;
-        ClientSettings.Current.HostApp.KeepName(name);
+        ClientSettings.Current.HostApp.SaveName(name);
     });
 
     /// <summary>Changes the player's sex, in this park and all others.</summary>
     public void ChangeSex(UserSex sex)
     {
         DataManager.Instance.Sex = sex;
-        ClientSettings.Current.HostApp.KeepSex(sex);
+        ClientSettings.Current.HostApp.SaveSex(sex);
         selfPlayer?.playerData.isMale = sex == UserSex.UsMale;
         ChangeRole("", 0);
     }
 
     /// <summary>Shows a message, and then ends the game. A player in a friend's park returns to their own park instead.</summary>
     public void NoticeAndQuit(string content) =>
-        ParkConnection.SayAndLeave(content, () => UIManager.Instance.ShowMsgBox(content, "确定", _ => Quit()));
+        ParkConnection.ShowReasonAndLeave(content, () => UIManager.Instance.ShowMsgBox(content, "确定", _ => Quit()));
 
     public void Quit()
     {
@@ -91,11 +91,11 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     protected override void OnStart()
     {
         PlatformCompatManager.Instance.Init();
-        SceneMan.Instance.InitSceneController(World.Scenes.Active);
+        SceneMan.Instance.InitSceneController(World.Scenes.LoadedScene);
         if (SceneMan.Instance.GetCurrentSceneType() is not (SceneType.None or SceneType.StartScene)) InitSceneEnvironment();
         EventDispatcher.Instance.AddListener<bool>(EventType.FennikVoiceRoomStateChange, FennikVoiceRoomStateChange);
         World.Surface.Changed += InitScreenInfo;
-        World.Ended += EndTask;
+        World.ComponentDestroyed += EndTask;
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal)
             PlatformCompatManager.Instance.SetOrientation(ScreenOrientation.LandscapeLeft, true);
     }
@@ -106,13 +106,13 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     /// </summary>
     /// <param name="name">The new name, or an empty string to keep the current one.</param>
     /// <param name="avatar">The ID of the new avatar, or 0 to keep the current one.</param>
-    /// <param name="done">Runs only if the server accepts the change.</param>
-    private void ChangeRole(string name, int avatar, Action? done = null)
+    /// <param name="onChanged">Runs only if the server accepts the change.</param>
+    private void ChangeRole(string name, int avatar, Action? onChanged = null)
     {
         if (DataManager.Instance.roleData is not { } role) return;
         GameService.Instance.UpdateRole(role.uid, name, avatar, newRole =>
         {
-            done?.Invoke();
+            onChanged?.Invoke();
             var oldAvatar = role.avatar;
             if (name.Length == 0) newRole.nick_name = role.nick_name;
             if (avatar == 0) newRole.avatar = oldAvatar;
@@ -124,7 +124,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
                 selfPlayer?.SetAvatar(newRole.avatar, false);
                 SoundManager.Instance.Play("look");
             }
-            if (avatar != 0) KeepLook(avatar);
+            if (avatar != 0) SaveAvatar(avatar);
             EventDispatcher.Instance.DispatchEvent(
                 EventType.AvatarChanged,
                 new RoleData { uid = DataManager.Instance.uid, avatar = newRole.avatar, nick_name = newRole.nick_name });
@@ -134,11 +134,11 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     private static void OnLoginError(string code, string msg)
     {
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_LOGIN_FAIL, ("code", code), ("msg", msg));
-        Instance.NoticeAndQuit(LoginError(code, msg));
+        Instance.NoticeAndQuit(GetLoginErrorText(code, msg));
     }
 
     /// <summary>Returns a text that tells the player why they can't log in.</summary>
-    internal static string LoginError(string code, string msg) => code switch
+    internal static string GetLoginErrorText(string code, string msg) => code switch
     {
         "OBE-004" => "版本过低，请更新版本后再进入。",
         "OEB-014" => msg,
@@ -216,15 +216,15 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
             SelectNextScene();
             return;
         }
-        var look = ClientSettings.Current.HostApp.Look;
-        isNewPlayer = !DataManager.Instance.IsAvatarAvailable(look);
-        Create(isNewPlayer ? Global.AvatarMinID : look);
+        var savedAvatar = ClientSettings.Current.HostApp.Look;
+        isNewPlayer = !DataManager.Instance.IsAvatarAvailable(savedAvatar);
+        Create(isNewPlayer ? Global.AvatarMinID : savedAvatar);
 
         void Create(int avatar) => GameService.Instance.CreateAvatar(avatar, HostAppInfo.Instance.nick_name, role =>
         {
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_CREATE_ROLE, ("avatar", role.avatar));
             DataManager.Instance.UpdateRoleData(role);
-            KeepToChoose(isNewPlayer);
+            SaveMustChooseAvatar(isNewPlayer);
             SelectNextScene();
         }, (_, _) =>
         {
@@ -235,18 +235,18 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     }
 
     /// <summary>Saves the player's avatar on this computer, so that they have it in other parks, too.</summary>
-    private static void KeepLook(int avatar)
+    private static void SaveAvatar(int avatar)
     {
         var host = ClientSettings.Current.HostApp;
         // Also save the player's sex. They may never have changed it, because the default was right.
-        if (host.Sex == UserSex.UsUnknown) host.KeepSex(DataManager.Instance.Sex);
-        if (TableManager.Instance.GetAvatarByID(avatar) is { Price: 0 }) host.KeepLook(avatar);
+        if (host.Sex == UserSex.UsUnknown) host.SaveSex(DataManager.Instance.Sex);
+        if (TableManager.Instance.GetAvatarByID(avatar) is { Price: 0 }) host.SaveLook(avatar);
     }
 
-    private static void KeepToChoose(bool isToChoose)
+    private static void SaveMustChooseAvatar(bool mustChoose)
     {
         if (DataManager.Instance.LocalUserData is not { } save) return;
-        save.IsToChooseAvatar = isToChoose;
+        save.IsToChooseAvatar = mustChoose;
         DataManager.Instance.SaveLocalUserData();
     }
 

@@ -12,7 +12,7 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
         var service = GameService.Instance;
         service.debugInfo += "register,";
         // Remove the listeners of an earlier login. Otherwise, each message would be handled twice.
-        Unlisten(service);
+        RemoveListeners(service);
         service.AddListrenPlayerJoin(OnSCPlayerJoin);
         service.AddListrenPlayerExit(OnSCPlayerExit);
         service.AddListrenSceneUpdate(OnSCSceneUpdate);
@@ -36,7 +36,7 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
     public void UnregisterNetMessage()
     {
         var service = GameService.Instance;
-        Unlisten(service);
+        RemoveListeners(service);
         service.VoiceExitedEvent = null;
         service.VoiceJoinedEvent = service.VoiceUpdateEvent = null;
         service.TeamInfoEvent = null;
@@ -76,12 +76,12 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
         DataManager.Instance.UpdateSceneInvitee(push);
         if (push.IsOver) return;
         // A busy player sees the invitation only later. Tell them at once that the inviter is waiting.
-        if (GameManager.CheckNull() ? UIRoot.Front is { LetsOthersCall: false } : GameManager.Instance.IsOccupied)
-            Util.ShowFlyText($"{push.InviterName}邀请你一起玩，忙完就能去找TA", 3)?.EndWhen(() => !DataManager.Instance.IsWaiting(push));
+        if (GameManager.CheckNull() ? UIRoot.Front is { AllowsSceneInvitations: false } : GameManager.Instance.IsOccupied)
+            Util.ShowFlyText($"{push.InviterName}邀请你一起玩，忙完就能去找TA", 3)?.RemoveWhen(() => !DataManager.Instance.IsInvitationPending(push));
         EventDispatcher.Instance.DispatchEvent(EventType.SceneInvitee, push);
     }
 
-    private void Unlisten(GameService service)
+    private void RemoveListeners(GameService service)
     {
         service.RemoveListrenPlayerJoin(OnSCPlayerJoin);
         service.RemoveListrenPlayerExit(OnSCPlayerExit);
@@ -90,27 +90,27 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
 
     private void OnSCPlayerJoin(List<DefProto.Player> players)
     {
-        if (!GameManager.Instance.IsTravelling) GameManager.Instance.OnSCPlayerJoin(players);
+        if (!GameManager.Instance.IsChangingScene) GameManager.Instance.OnSCPlayerJoin(players);
     }
 
     private void OnSCPlayerExit(List<PlayerData> players)
     {
-        if (!GameManager.Instance.IsTravelling) GameManager.Instance.OnSCPlayerExit(players);
+        if (!GameManager.Instance.IsChangingScene) GameManager.Instance.OnSCPlayerExit(players);
     }
 
     private void OnSCSceneUpdate(SCSceneUpdate push)
     {
         var world = GameManager.Instance;
-        if (world.IsTravelling) return;
+        if (world.IsChangingScene) return;
         if (push.Frame is { } frame)
         {
             foreach (var changed in frame.ChangePlayers)
                 world.OnOtherAvatarChanged(changed.Uid, changed.Avatar, changed.NickName, changed.IsMale);
-            foreach (var happening in frame.Events) world.Show(happening);
+            foreach (var sceneEvent in frame.Events) world.Show(sceneEvent);
             if (frame.Players.Count > 0) world.OnScenePlayerUpdate(frame.Players);
             SyncAllVoiceChannelInfos(frame.Channels);
         }
-        SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.ShowSinging(push.Singing);
+        SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.SetSingingActive(push.Singing);
         DataManager.Instance.SetStageOpen(push.StageState == Stage.Types.State.Open, false);
     }
 

@@ -8,37 +8,37 @@ namespace Client;
 public sealed partial class DataManager
 {
     private readonly List<SCUserSceneInvite> calls = [];
-    private SCUserSceneInvite? lastCall;
+    private SCUserSceneInvite? currentInvitation;
 
     /// <summary>The oldest invitation that the player hasn't been asked about yet, or null.</summary>
     public SCUserSceneInvite? SceneInvitee => calls.FirstOrDefault();
 
     /// <summary>The oldest invitation to a mini-game's lobby, or null.</summary>
-    public SCUserSceneInvite? LobbyInvitee => calls.Find(call => call.Scene?.SceneType == "house");
+    public SCUserSceneInvite? LobbyInvitation => calls.Find(call => call.Scene?.SceneType == "house");
 
     /// <summary>Adds, replaces or removes a friend's invitation.</summary>
     public void UpdateSceneInvitee(SCUserSceneInvite invite)
     {
         calls.RemoveAll(call => call.InviterUid == invite.InviterUid);
-        if (lastCall?.InviterUid == invite.InviterUid) lastCall.IsOver = true;
+        if (currentInvitation?.InviterUid == invite.InviterUid) currentInvitation.IsOver = true;
         if (!invite.IsOver) calls.Add(invite);
     }
 
     /// <summary>Returns whether an invitation is still valid, and the player hasn't been asked about it yet.</summary>
-    public bool IsWaiting(SCUserSceneInvite call) => calls.Contains(call);
+    public bool IsInvitationPending(SCUserSceneInvite invitation) => calls.Contains(invitation);
 
     /// <summary>Removes an invitation from the list, because the player is being asked about it now.</summary>
-    public void TakeCall(SCUserSceneInvite call)
+    public void TakeInvitation(SCUserSceneInvite invitation)
     {
-        calls.Remove(call);
-        lastCall = call;
+        calls.Remove(invitation);
+        currentInvitation = invitation;
     }
 
     /// <summary>
     /// Returns an invitation to the list, because the scene changed before the player could answer. They will be asked again.
     /// </summary>
-    public void PutBack(SCUserSceneInvite call)
+    public void ReturnInvitation(SCUserSceneInvite invitation)
     {
-        if (!call.IsOver && !calls.Exists(other => other.InviterUid == call.InviterUid)) calls.Insert(0, call);
+        if (!invitation.IsOver && !calls.Exists(other => other.InviterUid == invitation.InviterUid)) calls.Insert(0, invitation);
     }
 }

@@ -13,7 +13,7 @@ public sealed partial class DataManager
         uid = user.Uid;
         familyChannelId = user.FamilyChannelId;
         Sex = user.Sex;
-        foreach (var role in user.Roles) UpdateRoleData(RoleData.Of(role));
+        foreach (var role in user.Roles) UpdateRoleData(RoleData.From(role));
         UpdateMoneyList(user.Moneys);
         UpdateAvatarData(user.DecorateAvatars);
         UpdatePropCount(user.Props);

@@ -40,7 +40,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         Ticket = 2,
     }
 
-    private bool knowsMoney;
+    private bool hasReceivedBalance;
 
     public override bool HandleBySelf => true;
 
@@ -79,7 +79,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
     public string nickName => roleData?.nick_name ?? "";
 
     /// <summary>The address of the player's portrait.</summary>
-    public string appIconUrl => MessageMedia.PortraitOf(roleData?.avatar ?? 0);
+    public string appIconUrl => MessageMedia.GetPortraitUrl(roleData?.avatar ?? 0);
 
     public void Init() { }
 
@@ -115,29 +115,29 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         var (before, now) = (this.goldCoin + this.giftCoin, goldCoin + giftCoin);
         (this.goldCoin, this.giftCoin) = (goldCoin, giftCoin);
         // Play no sound for the first balance, because the player hasn't earned or spent anything yet.
-        if (knowsMoney && now != before) SoundManager.Instance.Play(now > before ? "coins_in" : "coins_out");
-        knowsMoney = true;
-        Tell(EventType.MoneyChanged);
+        if (hasReceivedBalance && now != before) SoundManager.Instance.Play(now > before ? "coins_in" : "coins_out");
+        hasReceivedBalance = true;
+        Dispatch(EventType.MoneyChanged);
     }
 
     public void UpdateAvatarData(IEnumerable<DefProto.Avatar> avatars)
     {
         avatarList = [.. avatars];
-        Tell(EventType.AvatarDataChanged);
+        Dispatch(EventType.AvatarDataChanged);
     }
 
     public void UpdatePropCount(IEnumerable<PlayerProps> props)
     {
         propCountDict.Clear();
         foreach (var prop in props) propCountDict[prop.Id] = prop.Amount;
-        Tell(EventType.PropCountChange);
+        Dispatch(EventType.PropCountChange);
     }
 
     public void ConsumeFreeProp(int propId, int count)
     {
         if (!propCountDict.TryGetValue(propId, out var left)) return;
         propCountDict[propId] = Math.Max(left - count, 0);
-        Tell(EventType.PropCountChange);
+        Dispatch(EventType.PropCountChange);
     }
 
     /// <summary>
@@ -167,7 +167,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
     {
         (CPId, CPName, CpAvatar, CPSex, CpAccount, CpVersion) =
             (couple.CpUid, couple.CpName, couple.CpAvatar, couple.CpSex, couple.CpAccount, couple.Version);
-        Tell(EventType.CPLogin);
+        Dispatch(EventType.CPLogin);
     }
 
     public void UpdateCPInfo(SCCouplePush.Types.Info info)
@@ -177,13 +177,13 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         CPSex = info.Sex;
         if (GameManager.Instance.GetPlayer(info.Uid) is { } partner)
             (CPName, CpAvatar) = (partner.playerData.nick_name, partner.playerData.avatar);
-        Tell(EventType.NewCouple);
+        Dispatch(EventType.NewCouple);
     }
 
     public void DismissCouple(SCCoupleDismissPush push)
     {
         (CPId, CPName, CpAvatar, CPSex, CpAccount) = (0, "", 0, UserSex.UsUnknown, "");
-        Tell(EventType.DismissCouple);
+        Dispatch(EventType.DismissCouple);
     }
 
     /// <param name="NoSwitchScene">Whether the player stays in their scene instead of being moved to or from the stage.</param>
@@ -191,7 +191,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
     {
         if (value == stageOpen) return;
         stageOpen = value;
-        Tell(EventType.StageStateChanged);
+        Dispatch(EventType.StageStateChanged);
         if (NoSwitchScene) return;
         var scene = SceneMan.Instance.GetCurrentSceneType();
         if (value && scene == SceneType.MainScene
@@ -206,12 +206,12 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         var oldUids = stagePlayers;
         stagePlayers = newUids;
         var (was, stands) = (oldUids.Contains(uid), newUids.Contains(uid));
-        if (stands && !was) Tell(EventType.SelfEnterStage);
+        if (stands && !was) Dispatch(EventType.SelfEnterStage);
         if (was && !stands)
         {
             if (!GameService.Instance.ExitBySelf) Util.ShowFlyText("你被主持人请离舞台");
             GameService.Instance.ExitBySelf = false;
-            Tell(EventType.SelfExitStage);
+            Dispatch(EventType.SelfExitStage);
         }
         EventDispatcher.Instance.DispatchEvent(EventType.StagePlayerChange, newUids, oldUids);
     }
@@ -251,5 +251,5 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         }
     }
 
-    private static void Tell(string eventName) => EventDispatcher.Instance.DispatchEvent(eventName);
+    private static void Dispatch(string eventName) => EventDispatcher.Instance.DispatchEvent(eventName);
 }

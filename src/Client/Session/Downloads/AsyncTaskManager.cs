@@ -8,8 +8,8 @@ namespace Client;
 public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
 {
     private const int MAX_TASK_COUNT = 10;
-    private const double LongestStall = 15;
-    private const long LargestPicture = 16 << 20;
+    private const double MaxStallTime = 15;
+    private const long MaxPictureBytes = 16 << 20;
 
     private readonly List<LoadImageTask> waitingTasks = [];
     private readonly List<LoadImageTask> doingTasks = [];
@@ -34,8 +34,8 @@ public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
     public override void Clear() { }
 
     /// <summary>Creates a sprite from a downloaded picture. Returns null if the data is invalid.</summary>
-    internal static Sprite? Decode(byte[] data, int longest = int.MaxValue) =>
-        Sprite.Decode(data, longest) is { } image ? new Sprite(image) { Pivot = Vector2.Zero } : null;
+    internal static Sprite? Decode(byte[] data, int maxSideLength = int.MaxValue) =>
+        Sprite.Decode(data, maxSideLength) is { } image ? new Sprite(image) { Pivot = Vector2.Zero } : null;
 
     protected override void OnFrame()
     {
@@ -46,7 +46,7 @@ public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
             doingTasks.Add(next);
             next.Start(World.Time.RealNow);
         }
-        foreach (var task in doingTasks.FindAll(task => task.Advance(World.Time.RealNow)))
+        foreach (var task in doingTasks.FindAll(task => task.CheckFinished(World.Time.RealNow)))
         {
             doingTasks.Remove(task);
             task.Finish();
@@ -65,16 +65,16 @@ public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
 
         public void Start(double now)
         {
-            if (url.Length > 0 && !ParkConnection.IsVisit)
-                request = new WebRequest(url, largest: LargestPicture, road: HostConnector.ToWeb);
-            watch = new StallWatch(now, LongestStall);
+            if (url.Length > 0 && !ParkConnection.IsVisitingFriend)
+                request = new WebRequest(url, maxBytes: MaxPictureBytes, httpClient: HostConnector.WebHttpClient);
+            watch = new StallWatch(now, MaxStallTime);
         }
 
-        public bool Advance(double now)
+        public bool CheckFinished(double now)
         {
             if (request is not { IsDone: false }) return true;
             onProgress?.Invoke(request.Progress);
-            return watch.Check(request.Progress, now);
+            return watch.IsStalled(request.Progress, now);
         }
 
         public void Finish()

@@ -10,7 +10,7 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
     private readonly List<DownloadManager.DownloadTask> taskList = [];
     private readonly double StartDownloadTime = World.Current.Time.RealNow;
     private bool AlreadyReportFailureInfo;
-    private bool listed;
+    private bool isListComplete;
 
     /// <summary>Raised once, when all needed bundles are in the cache.</summary>
     public event Action? Finished;
@@ -37,7 +37,7 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
         while (!resources.Hashing.IsCompleted) yield return null;
         if (resources.remoteBundleQuery is not { } remote)
         {
-            Fail(ResourceManager.VersionFile);
+            OnBundleFailed(ResourceManager.VersionFile);
             yield break;
         }
         try
@@ -48,14 +48,14 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
             LogUtil.LogError($"The folder of downloads can't be used: {failure.Message}");
-            Fail(ResourceManager.VersionFile);
+            OnBundleFailed(ResourceManager.VersionFile);
             yield break;
         }
-        listed = true;
+        isListComplete = true;
         Report(
             "ob_download_info", ("download_url", Global.RemoteURLWithVersion),
             ("downloadSize", Downloads.Sum(state => state.size).ToString()), ("downloadBundleCount", Downloads.Count().ToString()));
-        Update();
+        UpdateProgress();
     }
 
     public void Cancel()
@@ -86,23 +86,23 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
                 state.finished = true;
                 state.progress = 1;
                 ResourceManager.Instance.UpdateLocalVersionUsingRemote(info.File);
-                Update();
+                UpdateProgress();
             }
             else
             {
-                Fail(info.File);
+                OnBundleFailed(info.File);
             }
         }, progress =>
         {
             state.progress = progress;
-            Update();
+            UpdateProgress();
         }, info.MD5));
     }
 
-    private void Update()
+    private void UpdateProgress()
     {
-        if (!listed || HasFailed || HasFinished) return;
-        var (count, size, done) = Sum();
+        if (!isListComplete || HasFailed || HasFinished) return;
+        var (count, size, done) = GetTotals();
         if (Downloads.All(state => state.finished))
         {
             HasFinished = true;
@@ -110,7 +110,7 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
             {
                 Report(
                     "ob_download_success", ("downloadBundleCount", count.ToString()), ("downloadSize", size.ToString()),
-                    ("downloadTime", Took()));
+                    ("downloadTime", GetElapsedSeconds()));
             }
             Finished?.Invoke();
             return;
@@ -120,18 +120,18 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
         Progressed?.Invoke(!isSized ? Downloads.Sum(state => state.progress) / count : size < 1 ? 0 : (float)((double)done / size));
     }
 
-    private (int Count, long Size, long Done) Sum() => (
+    private (int Count, long Size, long Done) GetTotals() => (
         Downloads.Count(),
         Downloads.Sum(state => state.size),
         Downloads.Sum(state => state.finished ? state.size : (long)(state.progress * state.size)));
 
-    private void Fail(string bundle)
+    private void OnBundleFailed(string bundle)
     {
         HasFailed = true;
         if (!AlreadyReportFailureInfo)
         {
             AlreadyReportFailureInfo = true;
-            var (count, size, done) = Sum();
+            var (count, size, done) = GetTotals();
             Report(
                 "ob_download_failure",
                 ("downloadBundleCount", Downloads.Count(state => state.finished).ToString()),
@@ -139,12 +139,12 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
                 ("downloadSize", done.ToString()),
                 ("allSize", size.ToString()),
                 ("failureBundleName", bundle),
-                ("downloadTime", Took()));
+                ("downloadTime", GetElapsedSeconds()));
         }
         Failed?.Invoke();
     }
 
-    private string Took() => (World.Current.Time.RealNow - StartDownloadTime).ToString();
+    private string GetElapsedSeconds() => (World.Current.Time.RealNow - StartDownloadTime).ToString();
 
     private sealed class BundleState
     {

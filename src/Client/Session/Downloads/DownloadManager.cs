@@ -5,7 +5,7 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
 {
     public const int MAX_TASK_COUNT = 20;
 
-    private const double LongestStall = 10;
+    private const double MaxStallTime = 10;
 
     private readonly List<DownloadTask> downloadWaitingTasks = [];
     private readonly List<DownloadTask> downloadingTasks = [];
@@ -19,7 +19,7 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
     public DownloadTask Download(string url, string path, Action<bool>? onLoad, Action<float>? onProgress, string? md5 = null)
     {
         var task = new DownloadTask(url, path, md5);
-        task.Join(onLoad, onProgress);
+        task.AddCallbacks(onLoad, onProgress);
         downloadWaitingTasks.Add(task);
         return task;
     }
@@ -29,7 +29,7 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
     {
         if (downloadWaitingTasks.Concat(downloadingTasks).FirstOrDefault(task => task.Url == url && task.Path == path) is not { } known)
             return Download(url, path, onLoad, onProgress, md5);
-        known.Join(onLoad, onProgress);
+        known.AddCallbacks(onLoad, onProgress);
         return known;
     }
 
@@ -45,9 +45,9 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
     public static void SaveToCache(string path, byte[] data)
     {
         var file = Path.Combine(Global.ResCachePath, path);
-        if (!Global.IsInCache(file)) throw new IOException($"\"{path}\" lies outside the cache.");
+        if (!Global.IsInCacheFolder(file)) throw new IOException($"\"{path}\" lies outside the cache.");
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        WholeFile.Write(file, data);
+        AtomicFile.Write(file, data);
     }
 
     public override void OnClear()
@@ -66,7 +66,7 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
             downloadingTasks.Add(next);
             next.Start(World.Time.RealNow);
         }
-        foreach (var task in downloadingTasks.FindAll(task => task.Advance(World.Time.RealNow)))
+        foreach (var task in downloadingTasks.FindAll(task => task.CheckFinished(World.Time.RealNow)))
         {
             // Another download's callback may have cancelled this one.
             if (downloadingTasks.Remove(task)) task.Finish();
@@ -86,7 +86,7 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
 
         public string Path => path;
 
-        internal void Join(Action<bool>? onLoad, Action<float>? onProgress)
+        internal void AddCallbacks(Action<bool>? onLoad, Action<float>? onProgress)
         {
             this.onLoad += onLoad;
             this.onProgress += onProgress;
@@ -97,9 +97,9 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
             www?.Dispose();
             // Limit the download to the size on the list of bundles.
             www = ResourceManager.Instance.GetRemoteFileSize(path) is > 0 and var size
-                ? new WebRequest(url, largest: size)
+                ? new WebRequest(url, maxBytes: size)
                 : new WebRequest(url);
-            watch = new StallWatch(now, LongestStall);
+            watch = new StallWatch(now, MaxStallTime);
             isTimeout = false;
         }
 
@@ -107,7 +107,7 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
 
         /// <summary>Updates a running download.</summary>
         /// <returns>Whether the download has ended, successfully or not.</returns>
-        internal bool Advance(double now)
+        internal bool CheckFinished(double now)
         {
             if (www!.IsDone || isTimeout)
             {
@@ -116,14 +116,14 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
                 Start(now);
             }
             onProgress?.Invoke(www.Progress);
-            isTimeout = watch.Check(www.Progress, now);
+            isTimeout = watch.IsStalled(www.Progress, now);
             return false;
         }
 
         internal void Finish()
         {
             using var request = www!;
-            var problem = request.HasSucceeded ? Keep(request.Data) : request.Error;
+            var problem = request.HasSucceeded ? SaveFile(request.Data) : request.Error;
             if (problem is not null)
             {
                 TrackPointManager.ReportInfoMsg(
@@ -136,7 +136,7 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
 
         /// <summary>Saves the downloaded data if its hash is correct.</summary>
         /// <returns>A description of the problem, or null if the file was saved.</returns>
-        private string? Keep(byte[] data)
+        private string? SaveFile(byte[] data)
         {
             if (md5 is not null && Util.MD5(data) != md5) return "the file is not the one that the list names";
             try

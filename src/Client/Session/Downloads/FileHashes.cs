@@ -7,7 +7,7 @@ public sealed class FileHashes
 {
     private readonly ConcurrentDictionary<string, (DateTime Written, long Length, string Hash)> known = [];
 
-    public string Of(FileInfo file)
+    public string GetHash(FileInfo file)
     {
         if (known.TryGetValue(file.FullName, out var found) && (found.Written, found.Length) == (file.LastWriteTimeUtc, file.Length))
             return found.Hash;
@@ -17,13 +17,13 @@ public sealed class FileHashes
     }
 
     /// <summary>Calculates the hashes of all files in a folder in the background, because this takes longer than a frame.</summary>
-    public Task ReadAhead(string folder) => !Directory.Exists(folder) ? Task.CompletedTask : Task.Run(() =>
+    public Task HashFolderInBackground(string folder) => !Directory.Exists(folder) ? Task.CompletedTask : Task.Run(() =>
     {
         foreach (var file in new DirectoryInfo(folder).GetFiles("*", new EnumerationOptions { RecurseSubdirectories = true }))
         {
             try
             {
-                Of(file);
+                GetHash(file);
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
             {

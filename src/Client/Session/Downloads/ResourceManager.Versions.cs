@@ -10,10 +10,10 @@ public sealed partial class ResourceManager
     public const string VersionFile = "Version.txt";
 
     /// <summary>The largest list of bundles that is accepted, in bytes. Usual lists have some ten thousand.</summary>
-    private const int LongestList = 1 << 20;
+    private const int MaxListBytes = 1 << 20;
 
     /// <summary>How long to wait for the server's list of bundles.</summary>
-    public static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(7);
+    public static readonly TimeSpan ListTimeout = TimeSpan.FromSeconds(7);
 
     private readonly FileHashes hashes = new();
 
@@ -34,11 +34,12 @@ public sealed partial class ResourceManager
     /// <summary>
     /// Whether the game downloads its content. It never does so from a friend's park, because that content could control the game.
     /// </summary>
-    private static bool IsDownloaded => ClientSettings.Current is { HasAllContent: false, OwnVersionFile: null, HostApp.Visited: null };
+    private static bool DownloadsContent =>
+        ClientSettings.Current is { HasAllContent: false, PackedVersionFile: null, HostApp.VisitedPark: null };
 
     /// <summary>Requests the list of bundles from a server.</summary>
     /// <param name="folder">The address of the server's content.</param>
-    public static WebRequest RequestVersionConfig(string folder) => new(folder + VersionFile, longest: LongestWait, largest: LongestList);
+    public static WebRequest RequestVersionConfig(string folder) => new(folder + VersionFile, timeout: ListTimeout, maxBytes: MaxListBytes);
 
     /// <summary>Makes the game request the server's list of bundles again, because it may have changed.</summary>
     public void ForgetRemoteVersionConfig() => remoteBundleQuery = null;
@@ -52,7 +53,7 @@ public sealed partial class ResourceManager
             remoteBundleQuery = new BundleVersionConfigQuery(new BundleVersionConfig());
             yield break;
         }
-        while (!ClientSettings.Current.ServerOpening.IsCompleted) yield return null;
+        while (!ClientSettings.Current.ServerReady.IsCompleted) yield return null;
         using var request = RequestVersionConfig(Global.RemoteURLWithVersion);
         while (!request.IsDone) yield return null;
         RemoteVersionProblem = request.Problem;
@@ -60,7 +61,7 @@ public sealed partial class ResourceManager
         try
         {
             var list = BundleVersionConfig.Parse(request.Data);
-            if (ClientSettings.Current.OwnVersionFile is { } own)
+            if (ClientSettings.Current.PackedVersionFile is { } own)
             {
                 var built = File.ReadAllBytes(own);
                 IsOtherBuild = !request.Data.AsSpan().SequenceEqual(built);
@@ -82,7 +83,7 @@ public sealed partial class ResourceManager
     /// <summary>Loads the list of the cached bundles, unless it is known. If it can't be read, an empty list is used.</summary>
     public IEnumerator LoadLocalVersionConfig()
     {
-        if (localBundleQuery is not null || !IsDownloaded) yield break;
+        if (localBundleQuery is not null || !DownloadsContent) yield break;
         var config = new BundleVersionConfig();
         try
         {
@@ -100,12 +101,12 @@ public sealed partial class ResourceManager
     /// Returns whether a bundle has to be downloaded, because it is missing in the cache or differs from the server's version.
     /// </summary>
     public bool BundleNeedDownload(string bundleName) =>
-        IsDownloaded && GetLocalBundleMD5(bundleName) is var md5 && (md5.Length == 0 || md5 != GetRemoteBundleMD5(bundleName));
+        DownloadsContent && GetLocalBundleMD5(bundleName) is var md5 && (md5.Length == 0 || md5 != GetRemoteBundleMD5(bundleName));
 
     public string GetLocalBundleMD5(string bundleName)
     {
         var file = Path.Combine(Global.ResCachePath, bundleName);
-        return Global.IsInCache(file) && File.Exists(file) ? hashes.Of(new FileInfo(file)) : "";
+        return Global.IsInCacheFolder(file) && File.Exists(file) ? hashes.GetHash(new FileInfo(file)) : "";
     }
 
     public string GetRemoteBundleMD5(string bundleName) => remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName)?.MD5 ?? "";
@@ -130,7 +131,7 @@ public sealed partial class ResourceManager
     /// <summary>Adds a downloaded bundle to the list of cached bundles, and stops using the old version.</summary>
     public void UpdateLocalVersionUsingRemote(string bundleName)
     {
-        BundleManager.Instance.Forget(bundleName);
+        BundleManager.Instance.RemoveFromCache(bundleName);
         if (remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName) is { } info) localBundleQuery?.UpdateFileInfo(info, true);
     }
 

@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>A download from the web, which runs in the background.</summary>
 public sealed class WebRequest : IDisposable
 {
-    private const long LargestBody = 256 << 20;
+    private const long DefaultMaxBytes = 256 << 20;
 
     private readonly CancellationTokenSource cancel = new();
     private readonly Task<byte[]> load;
@@ -14,13 +14,14 @@ public sealed class WebRequest : IDisposable
 
     /// <param name="url">An address that begins with http or https.</param>
     /// <param name="file">The file to save the data to, or null to keep it in memory.</param>
-    /// <param name="longest">The time limit for the whole download, or null.</param>
-    /// <param name="largest">The maximum size in bytes. Larger downloads are cancelled.</param>
-    /// <param name="road">The client that sends the request, or null to download from a park.</param>
-    public WebRequest(string url, string? file = null, TimeSpan? longest = null, long largest = LargestBody, HttpClient? road = null)
+    /// <param name="timeout">The time limit for the whole download, or null.</param>
+    /// <param name="maxBytes">The maximum size in bytes. Larger downloads are cancelled.</param>
+    /// <param name="httpClient">The client that sends the request, or null to download from a park.</param>
+    public WebRequest(
+        string url, string? file = null, TimeSpan? timeout = null, long maxBytes = DefaultMaxBytes, HttpClient? httpClient = null)
     {
-        if (longest is { } time) cancel.CancelAfter(time);
-        load = Task.Run(() => Load(road ?? HostConnector.ToParks, url, file, largest));
+        if (timeout is { } time) cancel.CancelAfter(time);
+        load = Task.Run(() => Download(httpClient ?? HostConnector.ParkHttpClient, url, file, maxBytes));
         // Mark a failure as handled, in case the result of the download is never read.
         load.ContinueWith(task => task.Exception, TaskContinuationOptions.OnlyOnFaulted);
     }
@@ -44,21 +45,21 @@ public sealed class WebRequest : IDisposable
     /// <summary>Cancels the download if it is still running.</summary>
     public void Dispose() => cancel.Cancel();
 
-    private async Task<byte[]> Load(HttpClient road, string url, string? file, long largest)
+    private async Task<byte[]> Download(HttpClient httpClient, string url, string? file, long maxBytes)
     {
         if (file is not null) Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))
             throw new InvalidOperationException("Not an address on the web.");
-        using var answer = await road.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, cancel.Token).ConfigureAwait(false);
+        using var answer = await httpClient.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, cancel.Token).ConfigureAwait(false);
         answer.EnsureSuccessStatusCode();
-        var told = answer.Content.Headers.ContentLength ?? 0;
-        Interlocked.Exchange(ref length, told);
+        var contentLength = answer.Content.Headers.ContentLength ?? 0;
+        Interlocked.Exchange(ref length, contentLength);
         await using var stream = await answer.Content.ReadAsStreamAsync(cancel.Token).ConfigureAwait(false);
-        await using Stream body = file is null ? new MemoryStream((int)Math.Min(told, largest)) : File.Create(file);
+        await using Stream body = file is null ? new MemoryStream((int)Math.Min(contentLength, maxBytes)) : File.Create(file);
         var piece = new byte[64 << 10];
         for (int count; (count = await stream.ReadAsync(piece, cancel.Token).ConfigureAwait(false)) > 0;)
         {
-            if (Interlocked.Add(ref received, count) > largest) throw new InvalidDataException("The download is too large.");
+            if (Interlocked.Add(ref received, count) > maxBytes) throw new InvalidDataException("The download is too large.");
             await body.WriteAsync(piece.AsMemory(0, count), cancel.Token).ConfigureAwait(false);
         }
         // Avoid copying large files in memory.

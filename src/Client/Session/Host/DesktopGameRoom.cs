@@ -8,7 +8,7 @@ public sealed class DesktopGameRoom(GameRoomManager manager) : IGameRoomBridge
     public void OnPlayerStateChange(string account, GameRoomState state, string dataJson, bool isInGame)
     {
         if (state == GameRoomState.PlayerTryReady) manager.JUReadyGameResult(true);
-        else if (state == GameRoomState.PlayerTryJoin) manager.JUJoinGameResult(true, SlotIn(dataJson));
+        else if (state == GameRoomState.PlayerTryJoin) manager.JUJoinGameResult(true, ReadSlotId(dataJson));
     }
 
     public void OnGameStateChange(GameRoomState state, string dataJson) { }
@@ -21,7 +21,7 @@ public sealed class DesktopGameRoom(GameRoomManager manager) : IGameRoomBridge
 
     public void TeamMember(string membersJson) { }
 
-    private static int SlotIn(string dataJson)
+    private static int ReadSlotId(string dataJson)
     {
         using var data = System.Text.Json.JsonDocument.Parse(dataJson);
         return data.RootElement.GetProperty("slotId").GetInt32();

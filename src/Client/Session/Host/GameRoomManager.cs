@@ -26,29 +26,31 @@ public sealed class GameRoomManager(PlatformCompatManager platform)
     }
 
     public void TryJoinTeam(string account, int slotId) =>
-        Tell(account, GameRoomState.PlayerTryJoin, new { isIn = true, slotId, reason = 0 });
+        ReportPlayerState(account, GameRoomState.PlayerTryJoin, new { isIn = true, slotId, reason = 0 });
 
-    public void JoinTeam(string account) => Tell(account, GameRoomState.PlayerIn, new { isIn = true, reason = 0 });
+    public void JoinTeam(string account) => ReportPlayerState(account, GameRoomState.PlayerIn, new { isIn = true, reason = 0 });
 
-    public void LeaveTeam(string account) => Tell(account, GameRoomState.PlayerIn, new { isIn = false, reason = 0 });
+    public void LeaveTeam(string account) => ReportPlayerState(account, GameRoomState.PlayerIn, new { isIn = false, reason = 0 });
 
-    public void TryReadyGame(string account) => Tell(account, GameRoomState.PlayerTryReady, new { });
+    public void TryReadyGame(string account) => ReportPlayerState(account, GameRoomState.PlayerTryReady, new { });
 
-    public void ReadyGame(string account) => Tell(account, GameRoomState.PlayerReady, new { isReady = true, isInGame = false });
+    public void ReadyGame(string account) =>
+        ReportPlayerState(account, GameRoomState.PlayerReady, new { isReady = true, isInGame = false });
 
-    public void UnReadyGame(string account) => Tell(account, GameRoomState.PlayerReady, new { isReady = false, isInGame = false });
+    public void UnReadyGame(string account) =>
+        ReportPlayerState(account, GameRoomState.PlayerReady, new { isReady = false, isInGame = false });
 
     public void StartGame(string account, string? gameRoundId) =>
-        Tell(account, GameRoomState.PlayerPlaying, new { isPlaying = true, gameRoundId }, true);
+        ReportPlayerState(account, GameRoomState.PlayerPlaying, new { isPlaying = true, gameRoundId }, true);
 
     public void EndGame(string account, string? gameRoundId) =>
-        Tell(account, GameRoomState.PlayerPlaying, new { isPlaying = false, gameRoundId });
+        ReportPlayerState(account, GameRoomState.PlayerPlaying, new { isPlaying = false, gameRoundId });
 
-    public void GameStateChange(int gameState) => bridge?.OnGameStateChange(GameRoomState.GameState, Write(new { gameState }));
+    public void GameStateChange(int gameState) => bridge?.OnGameStateChange(GameRoomState.GameState, ToJson(new { gameState }));
 
     public void GameSettle(
         string? gameRoundId, string account, int rank, int award, int score, bool isEscaped, string? killerId, bool isAI) =>
-        bridge?.OnGameStateChange(GameRoomState.GameSettle, Write(new
+        bridge?.OnGameStateChange(GameRoomState.GameSettle, ToJson(new
         {
             gameRoundId = gameRoundId ?? "",
             uid = account,
@@ -69,7 +71,7 @@ public sealed class GameRoomManager(PlatformCompatManager platform)
         if (HostAppInfo.Instance.IsInVoiceRoom) bridge?.HideView(isShow);
     }
 
-    public void TeamMember(List<string>? members) => bridge?.TeamMember(Write(members ?? []));
+    public void TeamMember(List<string>? members) => bridge?.TeamMember(ToJson(members ?? []));
 
     public void SetOrientation(ScreenOrientation orientation) => ScreenOri = orientation;
 
@@ -102,10 +104,10 @@ public sealed class GameRoomManager(PlatformCompatManager platform)
             GameService.Instance.CSHouseGameChangeModel((DefProto.HouseGame.Types.ModeType)mode);
     });
 
-    private static string Write<T>(T data) => JsonSerializer.Serialize(data, Json);
+    private static string ToJson<T>(T data) => JsonSerializer.Serialize(data, Json);
 
-    private void Tell<T>(string account, GameRoomState state, T data, bool isInGame = false) =>
-        bridge?.OnPlayerStateChange(account, state, Write(data), isInGame);
+    private void ReportPlayerState<T>(string account, GameRoomState state, T data, bool isInGame = false) =>
+        bridge?.OnPlayerStateChange(account, state, ToJson(data), isInGame);
 
     private void Run(Action action)
     {

@@ -48,10 +48,10 @@ public sealed class HostAppInfo : Singleton<HostAppInfo>, IOnClear
     /// <summary>
     /// Whether the microphone was on when the player left the park for a mini-game. It is switched on again when they return.
     /// </summary>
-    public bool IsTalking { get; set; }
+    public bool WasMicOn { get; set; }
 
     /// <summary>Whether the player has seen how to use the microphone, so that the hint isn't repeated after each game.</summary>
-    public bool HasReadOfMic { get; set; }
+    public bool HasSeenMicHint { get; set; }
 
     public int GameRoomIsRankMode => SubGameManager.RealGameType == SubGameType.Qualifying ? 3 : GameRoomMode;
 

@@ -13,73 +13,73 @@ public interface IHostApp
     /// <summary>
     /// Saves the name under which the server knows the player's account. The name is empty if the server has an earlier version.
     /// </summary>
-    void KeepAccount(string name) { }
+    void SaveAccountName(string name) { }
 
     /// <summary>
     /// The name of a former owner of the park, if the player must be asked whether they are this person. Otherwise, it's null.
     /// </summary>
-    string? Supposed => null;
+    string? PossibleOwnerName => null;
 
     /// <summary>
-    /// Handles the player's answer when they are asked whether they are a former owner. After a no, <see cref="Supposed"/> may contain
+    /// Handles the player's answer when they are asked whether they are a former owner. After a no, <see cref="PossibleOwnerName"/> may contain
     /// another name.
     /// </summary>
-    void Answer(bool isThey) { }
+    void AnswerOwnerQuestion(bool isFormerOwner) { }
 
-    void KeepName(string name) { }
+    void SaveName(string name) { }
 
     /// <summary>The gender that the player has chosen. It is the same in all parks, and unknown until they choose one.</summary>
     UserSex Sex => UserSex.UsUnknown;
 
-    void KeepSex(UserSex sex) { }
+    void SaveSex(UserSex sex) { }
 
     /// <summary>
     /// The ID of the last free avatar that the player has chosen, or 0 if they have never chosen one. It is the same in all parks.
     /// </summary>
     int Look => 0;
 
-    void KeepLook(int avatar) { }
+    void SaveLook(int avatar) { }
 
     /// <summary>The address of the friend's park that the player is visiting, or null in their own park.</summary>
-    ParkAddress? Visited => null;
+    ParkAddress? VisitedPark => null;
 
     /// <summary>Returns a message if the player has entered the address of their own park.</summary>
-    /// <param name="reached">The identity of the park at that address, from <see cref="Platform.TcpConnector.Recognise"/>.</param>
+    /// <param name="reached">The identity of the park at that address, from <see cref="Platform.TcpConnector.IdentifyServer"/>.</param>
     /// <returns>The message, or null if the park belongs to another player.</returns>
-    string? GreetOwner(string reached) => null;
+    string? GetOwnParkMessage(string reached) => null;
 
     /// <summary>The names of the guests in the player's own park. They have to leave when it closes.</summary>
     IReadOnlyList<string> Guests => [];
 
     /// <summary>Whether the park runs in this program, so that no other program can close it.</summary>
-    bool HasPark => false;
+    bool RunsPark => false;
 
     /// <summary>Whether the park runs in this program, and is still closed to friends.</summary>
     bool CanOpenPark => false;
 
     /// <summary>The address with which friends can enter the player's park, or null while it is closed to them.</summary>
-    string? OpenAddress => null;
+    string? AddressForFriends => null;
 
     /// <summary>Opens the player's own park to friends. The game continues in the meantime.</summary>
     /// <returns>Instructions for the player on how friends can enter.</returns>
-    Task<string> OpenPark() => Task.FromResult("");
+    Task<string> OpenParkToFriends() => Task.FromResult("");
 
     /// <summary>Returns true once after the player has opened their park to friends.</summary>
-    bool TakeOpening() => false;
+    bool IsFirstCallAfterOpening() => false;
 
     /// <summary>Returns true once after the player has entered a park.</summary>
-    bool TakeArrival() => false;
+    bool IsFirstCallAfterArrival() => false;
 
     /// <summary>
     /// Returns a message about a problem at the start, such as a damaged file, or null. Each message is returned only once.
     /// </summary>
-    string? TakeLoss() => null;
+    string? TakeStartupMessage() => null;
 
     /// <summary>Ends a visit, and restarts the game in the player's own park.</summary>
-    void GoHome() => Quit();
+    void ReturnToOwnPark() => Quit();
 
     /// <summary>Restarts the game in a friend's park.</summary>
-    void Visit(ParkAddress park) => Quit();
+    void VisitPark(ParkAddress park) => Quit();
 
     void Quit();
 
@@ -99,5 +99,5 @@ public interface IHostApp
     /// <summary>Takes a payment, in hundredths of a yuan.</summary>
     /// <returns>The order number.</returns>
     /// <exception cref="InvalidOperationException">The payment was refused. The message contains the reason.</exception>
-    string Pay(int rmb, int product, string channel, long uuid);
+    string Pay(int rmb, int productId, string channel, long uuid);
 }

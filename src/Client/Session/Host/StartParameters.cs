@@ -48,9 +48,9 @@ public sealed record StartParameters
     /// <summary>
     /// Returns these parameters, replaced by the values in a JSON object. Missing values and values of the wrong type are ignored.
     /// </summary>
-    public StartParameters With(JsonElement given)
+    public StartParameters WithValuesFrom(JsonElement json)
     {
-        return given.ValueKind != JsonValueKind.Object ? this : this with
+        return json.ValueKind != JsonValueKind.Object ? this : this with
         {
             account = Text("account", account),
             token = Text("token", token),
@@ -84,12 +84,12 @@ public sealed record StartParameters
             fk_sceneType = Text("fk_sceneType", fk_sceneType),
         };
 
-        JsonElement? Find(string key) => given.TryGetProperty(key, out var value) ? value : null;
+        JsonElement? Find(string key) => json.TryGetProperty(key, out var value) ? value : null;
 
-        string Text(string key, string otherwise) =>
-            Find(key) is { ValueKind: JsonValueKind.String } value ? value.GetString()! : otherwise;
+        string Text(string key, string defaultValue) =>
+            Find(key) is { ValueKind: JsonValueKind.String } value ? value.GetString()! : defaultValue;
 
-        int Number(string key, int otherwise) =>
-            Find(key) is { ValueKind: JsonValueKind.Number } value && value.TryGetInt32(out var number) ? number : otherwise;
+        int Number(string key, int defaultValue) =>
+            Find(key) is { ValueKind: JsonValueKind.Number } value && value.TryGetInt32(out var number) ? number : defaultValue;
     }
 }

@@ -16,7 +16,7 @@ public static partial class TrackPointManager
     {
         PlatformCompatManager.Instance.mainThreadWorker.RunOnMainThread(() =>
         {
-            AddCommon(fields);
+            AddCommonValues(fields);
             PlatformCompatManager.Instance.TrackPoint(eventName, fields);
         });
     }
@@ -29,11 +29,11 @@ public static partial class TrackPointManager
     {
         var fields = map ?? [];
         fields["ob_version"] = Global.VERSION.ToString();
-        if (!HostAppInfo.CheckNull()) AddHost(fields);
+        if (!HostAppInfo.CheckNull()) AddHostAppValues(fields);
         PlatformCompatManager.Instance.TrackPoint(eventName, fields);
     }
 
-    private static void AddCommon(Dictionary<string, string> fields)
+    private static void AddCommonValues(Dictionary<string, string> fields)
     {
         fields["uid"] = DataManager.CheckNull() ? "0" : DataManager.Instance.uid.ToString();
         fields["ob_group"] = GameManager.ABGroupInfo ?? "";
@@ -42,16 +42,16 @@ public static partial class TrackPointManager
             fields["self_pos"] = $"{self.position.X:F2},{self.position.Y:F2},{self.position.Z:F2}";
         if (!HostAppInfo.CheckNull())
         {
-            AddHost(fields);
+            AddHostAppValues(fields);
             fields["in_voice_room"] = HostAppInfo.Instance.IsInVoiceRoom ? "1" : "0";
             if (SubGameManager.RealGameType == SubGameType.Billiard && !FormTeamDataManager.CheckNull()
                 && FormTeamDataManager.Instance.GetHouseGameData()?.GameData is { } game)
                 fields["game_sub_mode"] = ((int)game.ModeType).ToString();
         }
-        if (!SceneMan.CheckNull()) fields.TryAdd("scene_info", SceneMan.Trace);
+        if (!SceneMan.CheckNull()) fields.TryAdd("scene_info", SceneMan.SceneChangeProgress);
     }
 
-    private static void AddHost(Dictionary<string, string> fields)
+    private static void AddHostAppValues(Dictionary<string, string> fields)
     {
         fields["source_type"] = HostAppInfo.Instance.sourceType;
         fields["game_type_id"] = SubGameManager.RealGameID.ToString();

@@ -6,7 +6,7 @@ namespace GameServer;
 /// <summary>Requests to the server about coins, purchases and props.</summary>
 public sealed partial class GameService
 {
-    private readonly List<(IMessage What, Question? Asked)> purchases = [];
+    private readonly List<(IMessage What, SentRequest? Asked)> purchases = [];
 
     public void FetchRechargeInfo(string biz, string platform, Action<SCRechargeInfo>? succ) =>
         Ask("login.recharge.info", new CSRechargeInfo { Biz = biz, Platform = platform }, succ);
@@ -69,11 +69,11 @@ public sealed partial class GameService
     /// <summary>
     /// Buys something, unless the server hasn't yet answered the same request. Players tend to try again while the network is down.
     /// </summary>
-    private void Buy<TReply>(string route, IMessage what, Action<TReply> succ, Action<string, string>? err = null)
+    private void Buy<TReply>(string route, IMessage request, Action<TReply> succ, Action<string, string>? err = null)
         where TReply : IMessage<TReply>, new()
     {
-        purchases.RemoveAll(purchase => !IsDue(purchase.Asked));
-        if (purchases.Exists(purchase => purchase.What.Equals(what))) Util.ShowFlyText("刚才那份还在路上，等一下就好");
-        else purchases.Add((what, Ask(route, what, succ, err)));
+        purchases.RemoveAll(purchase => !IsPending(purchase.Asked));
+        if (purchases.Exists(purchase => purchase.What.Equals(request))) Util.ShowFlyText("刚才那份还在路上，等一下就好");
+        else purchases.Add((request, Ask(route, request, succ, err)));
     }
 }

@@ -43,7 +43,7 @@ public sealed partial class GameService
         string info, CSSceneChat.Types.Type type, Action<SCSceneChat>? succ = null, Action<string, string>? err = null)
     {
         if (type == CSSceneChat.Types.Type.Normal && GameManager.Instance.selfPlayer is { } self)
-            BarrageDataManager.Instance.AddBarrageInfo([BarrageData.Of(self.playerData, info)]);
+            BarrageDataManager.Instance.AddBarrageInfo([BarrageData.Create(self.playerData, info)]);
         Ask("room.chat.text", new CSSceneChat { Text = info, Type = type }, succ, err);
     }
 

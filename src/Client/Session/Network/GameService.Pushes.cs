@@ -38,9 +38,9 @@ public sealed partial class GameService
     {
         switch (push.Type)
         {
-            case SCGameMsgPush.Types.Type.DialogWithOk when GameManager.CheckNull(): UIPushMsgBox.Tell(push.Content); break;
+            case SCGameMsgPush.Types.Type.DialogWithOk when GameManager.CheckNull(): UIPushMsgBox.ShowMessage(push.Content); break;
             case SCGameMsgPush.Types.Type.DialogWithOk:
-                GameManager.Instance.AskWhenFree(push, () => UIPushMsgBox.Tell(push.Content), isNews: true);
+                GameManager.Instance.AskWhenFree(push, () => UIPushMsgBox.ShowMessage(push.Content), isNews: true);
                 break;
             case SCGameMsgPush.Types.Type.Toast: Util.ShowFlyText(push.Content, 2); break;
             case SCGameMsgPush.Types.Type.Banner: ToastTextQueue.ToastText(push.Content, 3, ToastTextQueue.TYPE.TEXT); break;
@@ -50,7 +50,7 @@ public sealed partial class GameService
     [Push("game.msg.push")]
     private void OnMSGPush(SCGameMsgPush push)
     {
-        lastWord = (push.Content, World.Current.Time.RealNow);
+        lastMessage = (push.Content, World.Current.Time.RealNow);
         OnMSGPushEvent(push);
     }
 
@@ -121,7 +121,7 @@ public sealed partial class GameService
             if (message.Uid == DataManager.Instance.uid) continue;
             var sender = GameManager.Instance.GetPlayer(message.Uid);
             if (sender is null) LogUtil.LogError("GameService OnSceneChatUpdate otherPlayer is null...");
-            comments.Add(BarrageData.Of(sender?.playerData ?? new PlayerData { uid = message.Uid }, message.Text));
+            comments.Add(BarrageData.Create(sender?.playerData ?? new PlayerData { uid = message.Uid }, message.Text));
         }
         if (comments.Count > 0) BarrageDataManager.Instance.AddBarrageInfo(comments);
         WorldChatDataManager.Instance.AddWorldChatData(CSSceneChat.Types.Type.Scene, push.SceneMsg);

@@ -6,12 +6,12 @@ namespace GameServer;
 public sealed partial class GameService
 {
     /// <summary>The signature with which the player can enter voice rooms. It comes from the last login.</summary>
-    public string VoiceSign { get; private set; } = "";
+    public string VoiceSignature { get; private set; } = "";
 
-    private Question? entry;
+    private SentRequest? entry;
 
     /// <summary>Whether the player is entering a scene, and the server hasn't answered yet.</summary>
-    public bool IsEnteringScene => IsDue(entry);
+    public bool IsEnteringScene => IsPending(entry);
 
     /// <summary>Logs in with the player's data from the host app.</summary>
     /// <param name="scene">The type of the first scene, or empty to let the server choose.</param>
@@ -55,9 +55,9 @@ public sealed partial class GameService
         {
             isLogin = true;
             host.account = reply.Account.Length > 0 ? reply.Account : message.Account;
-            ClientSettings.Current.HostApp.KeepAccount(reply.Account);
+            ClientSettings.Current.HostApp.SaveAccountName(reply.Account);
             TimeUtil.SyncServerMilliseconds(reply.ServerCurTime, asked);
-            VoiceSign = reply.RtcSign;
+            VoiceSignature = reply.RtcSign;
             succ(reply);
         }, error);
     }
@@ -66,13 +66,14 @@ public sealed partial class GameService
     public void RefreshUserInfo(Action<SCLogin> succ, Action<string, string>? error) =>
         Ask<SCLogin>("login.user.refresh", new CSLoginRefresh(), reply =>
         {
-            VoiceSign = reply.RtcSign;
+            VoiceSignature = reply.RtcSign;
             succ(reply);
         }, error);
 
     public void CreateAvatar(int avatar_uid, string name, Action<RoleData> succ, Action<string, string>? error) =>
         Ask<SCRoleCreate>(
-            "login.role.create", new CSRoleCreate { Avatar = avatar_uid, NickName = name }, reply => succ(RoleData.Of(reply.Role)), error);
+            "login.role.create", new CSRoleCreate { Avatar = avatar_uid, NickName = name }, reply =>
+                succ(RoleData.From(reply.Role)), error);
 
     public void UpdateRole(long uid, string nickName, int avatar, Action<RoleData> succ, Action<string, string>? error = null)
     {
@@ -81,7 +82,7 @@ public sealed partial class GameService
             Role = new Role { Uid = uid, NickName = nickName, Avatar = avatar },
             Sex = DataManager.Instance.Sex,
         };
-        Ask<CSRoleUpdate>("login.role.update", message, reply => succ(RoleData.Of(reply.Role)), error);
+        Ask<CSRoleUpdate>("login.role.update", message, reply => succ(RoleData.From(reply.Role)), error);
     }
 
     public void JoinScene(
@@ -91,7 +92,7 @@ public sealed partial class GameService
         {
             var detail = reply.SceneDetail ?? new SceneInfo();
             DataManager.Instance.SetHostUID(detail.HostPlayerUid);
-            GuestVoiceManager.Instance.ForgetVoiceChannelInfos();
+            GuestVoiceManager.Instance.ClearVoiceChannelInfos();
             NetMessageSystem.Instance.SyncAllVoiceChannelInfos(reply.Channels);
             SceneMan.Instance.UpdateSceneInfo(sceneType, detail);
             succ(reply.Players, detail.Objs);

@@ -21,7 +21,7 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     /// <summary>
     /// If the connection ends within this many seconds after a message from the server, the message is taken as the reason.
     /// </summary>
-    private const double LastWordTime = 3;
+    private const double MaxFarewellAge = 3;
 
     private static readonly TimeSpan ConnectTime = TimeSpan.FromSeconds(30);
     private static readonly TimeSpan VisitConnectTime = TimeSpan.FromSeconds(8);
@@ -30,11 +30,11 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     /// Seconds without an answer until the connection counts as lost. A friend's computer gets more time, because it may freeze for a
     /// minute.
     /// </summary>
-    private const int LongestSilence = 45;
-    private const int VisitLongestSilence = 80;
+    private const int MaxSilence = 45;
+    private const int VisitMaxSilence = 80;
 
-    private HintText? cutHint;
-    private (string Text, double Time)? lastWord;
+    private HintText? reconnectHint;
+    private (string Text, double Time)? lastMessage;
     private GameLink? _client;
     private MessagePump? pump;
     private bool clientOnRouted;
@@ -51,13 +51,13 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     public bool IsLogin => ConnectOk && isLogin;
 
     /// <summary>Whether the server still has to answer a request.</summary>
-    public bool IsAnswerDue => _client is { IsAnyDue: true };
+    public bool IsWaitingForAnswer => _client is { IsWaitingForAnswer: true };
 
     /// <summary>Why the last attempt to connect failed.</summary>
-    public Exception? Problem => _client?.Problem;
+    public Exception? ConnectionProblem => _client?.ConnectionProblem;
 
     /// <summary>What the server said just before the connection ended, or null.</summary>
-    public string? Farewell => lastWord is var (text, time) && World.Current.Time.RealNow - time < LastWordTime ? text : null;
+    public string? FarewellMessage => lastMessage is var (text, time) && World.Current.Time.RealNow - time < MaxFarewellAge ? text : null;
 
     /// <summary>Chooses the server, and prepares a new connection.</summary>
     public void Setup()
@@ -68,19 +68,19 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         // A friend's park has just sent its list of bundles. If it doesn't accept the connection soon, something blocks it.
         var client = _client = new GameLink(ClientSettings.Current.Lines, World.Current.Time.Provider)
         {
-            ConnectTime = ParkConnection.IsVisit ? VisitConnectTime : ConnectTime,
-            LongestSilence = ParkConnection.IsVisit ? VisitLongestSilence : LongestSilence,
+            ConnectTimeout = ParkConnection.IsVisitingFriend ? VisitConnectTime : ConnectTime,
+            MaxSilence = ParkConnection.IsVisitingFriend ? VisitMaxSilence : MaxSilence,
         };
         clientOnRouted = false;
         client.StateChanged += OnNetworkState;
         client.Failed += failure => LogUtil.LogError(failure.ToString());
-        pump ??= MessagePump.Make(Deliver);
+        pump ??= MessagePump.Create(DeliverMessages);
     }
 
     public void ConnectServer()
     {
         if (isTryingConnect || clientConnected || _client is not { } client) return;
-        if (ParkOwnerQuestion.Ask(ConnectServer)) return;
+        if (ParkOwnerQuestion.AskIfNeeded(ConnectServer)) return;
         netErrorHandled = false;
         isTryingConnect = true;
         debugInfo += "ConnectServer,";
@@ -96,8 +96,8 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     {
         if (_client is not { } client) return;
         clientOnRouted = isLogin = isTryingConnect = clientConnected = serverConnected = netErrorHandled = false;
-        client.ForgetRoutes();
-        client.ForgetRequests();
+        client.RemoveHandlers();
+        client.IgnoreAnswers();
         OnDisconnectedHandler = null;
         client.Disconnect();
         _client = null;
@@ -118,14 +118,14 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         });
     }
 
-    public void RegisterOnRoute<T>(string route, Action<T> handler) where T : IMessage<T>, new() => _client?.On(route, handler);
+    public void RegisterOnRoute<T>(string route, Action<T> handler) where T : IMessage<T>, new() => _client?.SetHandler(route, handler);
 
     /// <summary>
     /// Sends a request to the server. One of the two callbacks runs later, and the clicked button stays disabled until then.
     /// </summary>
     /// <param name="error">Receives the error's code and message.</param>
-    /// <returns>The request, for <see cref="IsDue"/>, or null without a connection.</returns>
-    internal Question? Ask<TReply>(string route, IMessage message, Action<TReply>? succ, Action<string, string>? error = null)
+    /// <returns>The request, for <see cref="IsPending"/>, or null without a connection.</returns>
+    internal SentRequest? Ask<TReply>(string route, IMessage message, Action<TReply>? succ, Action<string, string>? error = null)
         where TReply : IMessage<TReply>, new()
     {
         if (_client is not { } client)
@@ -134,16 +134,16 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
             return null;
         }
         var ui = World.Current.Ui;
-        if (ui.Cause is not { } button) return new(client, client.Request(route, message, succ, error));
-        var asked = new Question(client, client.Request<TReply>(
+        if (ui.CausingButton is not { } button) return new(client, client.Request(route, message, succ, error));
+        var asked = new SentRequest(client, client.Request<TReply>(
             route, message, reply => ui.Run(button, () => succ?.Invoke(reply)),
             (code, text) => ui.Run(button, () => error?.Invoke(code, text))));
-        button.RestWhile(() => IsDue(asked));
+        button.IgnoreClicksWhile(() => IsPending(asked));
         return asked;
     }
 
     /// <summary>Sends a request to the server, and stops the player from walking away until there is an answer.</summary>
-    internal void AskAndStay<TReply>(string route, IMessage message, Action<TReply>? succ, Action<string, string>? error = null)
+    internal void AskWhileStandingStill<TReply>(string route, IMessage message, Action<TReply>? succ, Action<string, string>? error = null)
         where TReply : IMessage<TReply>, new()
     {
         GameManager.Instance.BeginTask(message);
@@ -158,17 +158,17 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         });
     }
 
-    private bool IsDue(Question? question) => question is var (link, number) && link == _client && link.IsDue(number);
+    private bool IsPending(SentRequest? request) => request is var (link, number) && link == _client && link.IsPending(number);
 
     /// <inheritdoc cref="GameLink.Notify"/>
     internal void Notify(string route, IMessage message, bool isMomentary = false) => _client?.Notify(route, message, isMomentary);
 
-    private void Deliver()
+    private void DeliverMessages()
     {
-        _client?.Deliver();
-        if (_client is not { IsCut: true }) return;
-        if (!cutHint.IsAlive()) cutHint = Util.ShowFlyText("网络断了，正在重新连接……");
-        cutHint?.Stay();
+        _client?.DeliverMessages();
+        if (_client is not { IsInterrupted: true }) return;
+        if (!reconnectHint.IsAlive()) reconnectHint = Util.ShowFlyText("网络断了，正在重新连接……");
+        reconnectHint?.RestartTimer();
     }
 
     private void OnNetworkState(NetworkState state)
@@ -185,7 +185,7 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
         {
             netErrorHandled = true;
             // The window about the lost connection repeats this message, so hide the first one.
-            if (serverConnected && Farewell is { } word) Util.HideFlyText(word);
+            if (serverConnected && FarewellMessage is { } word) Util.HideFlyText(word);
             listeners(!serverConnected);
         }
         clientConnected = serverConnected = isLogin = false;
@@ -202,5 +202,5 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear, IDis
     }
 
     /// <summary>A request to the server, and the connection through which it was sent.</summary>
-    internal sealed record Question(GameLink Link, uint Number);
+    internal sealed record SentRequest(GameLink Link, uint RequestId);
 }

@@ -23,9 +23,9 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
     /// <summary>
     /// The server's last response time in milliseconds. If the next answer takes longer, this is the waiting time so far.
     /// </summary>
-    public float PingValue => hasUseablePingValue ? MathF.Max(pingValue, isInPinging ? Waited : 0) : Waited;
+    public float PingValue => hasUseablePingValue ? MathF.Max(pingValue, isInPinging ? WaitingTime : 0) : WaitingTime;
 
-    private long Waited => TimeUtil.GetLocalTimeStampToMilliseconds_FromCache() - sendPingStamp;
+    private long WaitingTime => TimeUtil.GetLocalTimeStampToMilliseconds_FromCache() - sendPingStamp;
 
     /// <summary>Returns the remainder of a division whose result is rounded to the nearest whole number. It can be negative.</summary>
     public static float Mod(float dividend, float divisor) => MathF.IEEERemainder(dividend, divisor);
@@ -37,13 +37,13 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
         pingTimer = pingInterval;
         frameCountBetweenHeartBeat = heartBeatTrackIndex = pingTrackIndex = 0;
         lastHeartBeatTime = World.Time.RealNow;
-        Keep(firstPing);
+        SetPing(firstPing);
         isInPinging = false;
         mtrWatcher = new MtrWatcher();
         startHeartBeat = true;
     }
 
-    public void DebugSetPingValue(float value) => Keep(value);
+    public void DebugSetPingValue(float value) => SetPing(value);
 
     protected override void OnFrame()
     {
@@ -53,10 +53,10 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
         if (pingTimer >= pingInterval && !isInPinging) Ping();
         frameCountBetweenHeartBeat++;
         heartBeatTimer += World.Time.UnscaledDelta;
-        if (heartBeatTimer >= trackPointInterval) Report();
+        if (heartBeatTimer >= trackPointInterval) ReportHeartBeat();
     }
 
-    private void Keep(float ping)
+    private void SetPing(float ping)
     {
         pingValue = ping;
         hasUseablePingValue = true;
@@ -71,7 +71,7 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
         if (lastPingSuccess) sendPingStamp = TimeUtil.GetLocalTimeStampToMilliseconds_FromCache();
         Util.PingAndSyncTime(took =>
         {
-            Keep(took);
+            SetPing(took);
             isInPinging = false;
             lastPingSuccess = true;
             mtrWatcher.RecvPing(pingTrackIndex, World.Time.RealNow);
@@ -79,7 +79,7 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
         mtrWatcher.SendPing(pingTrackIndex, World.Time.RealNow);
     }
 
-    private void Report()
+    private void ReportHeartBeat()
     {
         heartBeatTrackIndex++;
         heartBeatTimer = Mod(heartBeatTimer, trackPointInterval);
@@ -94,14 +94,14 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
             ["pingIndex"] = pingTrackIndex.ToString(),
             ["orientation"] = PlatformCompatManager.Instance.Orientation.ToString(),
         };
-        if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal) AddWorld(map);
+        if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal) AddParkValues(map);
         // The last value remains valid between two pings, unless the last one has failed.
         if (isInPinging || !lastPingSuccess) hasUseablePingValue = false;
         frameCountBetweenHeartBeat = 0;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_HEART_BEAT, map);
     }
 
-    private void AddWorld(Dictionary<string, string> map)
+    private void AddParkValues(Dictionary<string, string> map)
     {
         if (!VoiceRoomManager.CheckNull())
         {

@@ -6,7 +6,7 @@ public sealed class MessagePump : Component
 {
     private Action deliver = () => { };
 
-    public static MessagePump Make(Action deliver)
+    public static MessagePump Create(Action deliver)
     {
         var thing = new SceneObject(nameof(GameService)) { SurvivesScenes = true };
         var made = thing.Add<MessagePump>();

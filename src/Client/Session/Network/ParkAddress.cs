@@ -15,7 +15,7 @@ public sealed partial record ParkAddress(string Host, int Port = ServerInfo.DEFA
 
     /// <summary>Finds the first park address in a friend's message.</summary>
     /// <returns>The address, or null if there is none.</returns>
-    public static ParkAddress? Read(string text)
+    public static ParkAddress? FindIn(string text)
     {
         // Chinese keyboards may enter wide characters, and a different full stop.
         var plain = text.Select(letter => letter is >= '！' and <= '～' ? (char)(letter - '！' + '!') : letter == '。' ? '.' : letter);

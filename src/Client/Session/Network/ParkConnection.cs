@@ -16,13 +16,13 @@ public static class ParkConnection
     private const float RetryTime = 5;
 
     /// <summary>Seconds between checks whether a closed park is open again.</summary>
-    private const float LookTime = 2;
+    private const float CheckInterval = 2;
 
     /// <summary>
     /// Seconds between the first checks. They are more frequent, because some owners close their park only to reopen it at once.
     /// </summary>
-    private const float FirstLookTime = 0.5f;
-    private const int FirstLooks = 10;
+    private const float FirstCheckInterval = 0.5f;
+    private const int FirstCheckCount = 10;
 
     private static IHostApp HostApp => ClientSettings.Current.HostApp;
 
@@ -31,97 +31,97 @@ public static class ParkConnection
     /// </summary>
     private const string VisitKey = "visit";
 
-    public static bool IsVisit => HostApp.Visited is not null;
+    public static bool IsVisitingFriend => HostApp.VisitedPark is not null;
 
     /// <summary>
     /// Whether the park runs in another program, either on a friend's computer or in another window. It may reopen after it has closed.
     /// </summary>
-    public static bool IsGuest => !HostApp.HasPark;
+    public static bool IsRemotePark => !HostApp.RunsPark;
 
     /// <summary>Returns a text that tells the player why a friend's park can't be reached, and what they can do.</summary>
-    public static string Explain(Exception? problem, ParkAddress park)
+    public static string ExplainConnectionProblem(Exception? problem, ParkAddress park)
     {
-        var isInner = IPAddress.TryParse(park.Host, out var address) && AddressScope.IsInner(address);
+        var isLocalNetwork = IPAddress.TryParse(park.Host, out var address) && AddressScope.IsLocalNetwork(address);
         for (var cause = problem; cause is not null; cause = cause.InnerException)
         {
             switch (cause)
             {
                 case SocketException { SocketErrorCode: SocketError.HostNotFound or SocketError.NoData or SocketError.TryAgain }:
                     return $"找不到 {park}，请检查地址有没有写错。";
-                case SocketException { SocketErrorCode: SocketError.ConnectionRefused } when !isInner:
+                case SocketException { SocketErrorCode: SocketError.ConnectionRefused } when !isLocalNetwork:
                     return $"{park} 上没有开放的乐园，请朋友点“传送”里的“开放乐园”。";
                 case HttpRequestException { StatusCode: HttpStatusCode.NotFound } or NoAnswerException:
                     return $"{park} 的乐园是另一个版本，请和朋友更新到同一个版本。";
                 case JsonException or InvalidDataException: return $"{park} 的乐园发来的内容不对，没法进去。";
             }
         }
-        return isInner
+        return isLocalNetwork
             ? $"连不上 {park}。在朋友家：请TA看看乐园开放了没有、地址变了没有、防火墙放行了没有。在别处：要填TA路由器的公网地址。"
             : $"连不上 {park} 的乐园。请确认朋友开着游戏、点过“开放乐园”，并放行了端口 {park.Port} 和 {park.Port + 1}。";
     }
 
     /// <summary>Returns a text that tells the player why a park's content can't be downloaded.</summary>
-    /// <param name="otherwise">The text for the player's own park.</param>
-    public static string ExplainDownload(string otherwise) =>
+    /// <param name="defaultText">The text for the player's own park.</param>
+    public static string ExplainDownloadProblem(string defaultText) =>
         DownloadManager.Instance.IsDiskFull ? "游戏内容保存失败，请检查磁盘空间后重试。"
-            : IsVisit ? Explain(ResourceManager.Instance.RemoteVersionProblem, HostApp.Visited!)
-            : IsGuest ? "打开乐园的那个窗口关掉了。等它重新打开，你就会自动回来。"
-            : otherwise;
+            : IsVisitingFriend ? ExplainConnectionProblem(ResourceManager.Instance.RemoteVersionProblem, HostApp.VisitedPark!)
+            : IsRemotePark ? "打开乐园的那个窗口关掉了。等它重新打开，你就会自动回来。"
+            : defaultText;
 
     /// <summary>Tries again after a pause, if the player is still waiting to enter the park.</summary>
-    public static System.Collections.IEnumerator TryLater(Func<bool> isWaiting, Action retry)
+    public static System.Collections.IEnumerator RetryAfterPause(Func<bool> isWaiting, Action retry)
     {
         yield return Wait.Seconds(RetryTime);
         if (isWaiting()) retry();
     }
 
     /// <summary>Warns the player that the park has a different version, so that some windows may not work.</summary>
-    public static void AskAboutOtherBuild(Action goOn)
+    public static void WarnAboutOtherVersion(Action onContinue)
     {
         const string GoOn = "继续进入";
-        if (IsVisit)
-            Show($"{HostApp.Visited} 的乐园和你的游戏不是同一个版本，有些窗口可能打不开。最好和朋友更新到同一个版本。", Home, GoHome, GoOn, goOn);
-        else UIManager.Instance.ShowMsgBox(OtherBuildHere, GoOn, _ => goOn());
+        if (IsVisitingFriend)
+            Show($"{HostApp.VisitedPark} 的乐园和你的游戏不是同一个版本，有些窗口可能打不开。最好和朋友更新到同一个版本。", Home, ReturnToOwnPark, GoOn, onContinue);
+        else UIManager.Instance.ShowMsgBox(OtherBuildHere, GoOn, _ => onContinue());
     }
 
     /// <summary>Asks the player what to do when a connection has failed or ended.</summary>
     /// <param name="canRetry">Whether the connection was never established.</param>
     /// <param name="leave">Leaves the place where the player is.</param>
-    /// <param name="comeBack">Returns to the start scene.</param>
-    public static void Ask(bool canRetry, Action leave, Action comeBack)
+    /// <param name="restart">Returns to the start scene.</param>
+    public static void AskAfterDisconnect(bool canRetry, Action leave, Action restart)
     {
         var service = GameService.Instance;
         var open = World.Current.FindAll<UIMsgBox>();
-        if (canRetry && IsVisit && service.Problem is not ServerChangedException)
+        if (canRetry && IsVisitingFriend && service.ConnectionProblem is not ServerChangedException)
         {
             // Keep the question if it is already open, because the player may be about to answer it.
-            AskAndTryOn(open.FirstOrDefault(box => !box.m_IsClose && box.Get<AutoClose>() is not null));
+            AskAndKeepTrying(open.FirstOrDefault(box => !box.m_IsClose && box.Get<AutoClose>() is not null));
             return;
         }
         // Close all other messages, because they may also ask the player to leave.
         foreach (var before in open) Util.DestroySceneObject(before);
-        if (canRetry && service.Problem is ServerChangedException changed)
+        if (canRetry && service.ConnectionProblem is ServerChangedException changed)
         {
             Show("这座乐园和上次的不一样了。仍要进入？", "进入", () =>
             {
                 changed.Trust();
                 service.ConnectServer();
-            }, Home, GoHome);
+            }, Home, ReturnToOwnPark);
         }
         else if (canRetry)
         {
-            var isOther = service.Problem is NoAnswerException;
+            var isOther = service.ConnectionProblem is NoAnswerException;
             UIManager.Instance.ShowMsgBox(
                 isOther ? OtherBuildHere : "网络异常，请保持网络通畅后重试。",
                 "重试", _ => service.ConnectServer());
         }
-        else if (IsGuest || service.Farewell is not null)
+        else if (IsRemotePark || service.FarewellMessage is not null)
         {
-            var farewell = service.Farewell;
+            var farewell = service.FarewellMessage;
             var text = $"{farewell ?? "网络异常，请保持网络通畅后重新进入"}。";
-            var (way, go) = IsVisit ? (Home, GoHome) : ("离开", leave);
+            var (way, go) = IsVisitingFriend ? (Home, ReturnToOwnPark) : ("离开", leave);
             var box = Show(text, way, go, "重新进入", BeginAgain);
-            box?.StartRoutine(AwaitOpening(farewell is null ? null : box.buttons[1], BeginAgain));
+            box?.StartRoutine(ReturnWhenParkReopens(farewell is null ? null : box.buttons[1], BeginAgain));
         }
         else
         {
@@ -132,77 +132,77 @@ public static class ParkConnection
         {
             // The park may have other content when it reopens.
             ResourceManager.Instance.ForgetRemoteVersionConfig();
-            comeBack();
+            restart();
         }
     }
 
     /// <summary>Asks the player what to do, and keeps trying to connect in the meantime.</summary>
     /// <param name="box">The question, if it is already open.</param>
-    private static void AskAndTryOn(UIMsgBox? box)
+    private static void AskAndKeepTrying(UIMsgBox? box)
     {
         var service = GameService.Instance;
-        var text = Explain(service.Problem, HostApp.Visited!);
+        var text = ExplainConnectionProblem(service.ConnectionProblem, HostApp.VisitedPark!);
         if (box is not null) box.txtContent.Value = text;
-        else if ((box = Show(text, Home, GoHome, "重试", service.ConnectServer)) is not null)
+        else if ((box = Show(text, Home, ReturnToOwnPark, "重试", service.ConnectServer)) is not null)
         {
             // All windows are removed when the player enters the park. Keep this one until they have finished their click.
             box.DontAutoDestroy = true;
             AutoClose.When(box, () => !box.m_IsClose && service.ConnectOk && World.Current.Input.Touches.Count == 0);
         }
-        box?.StartRoutine(TryLater(() => !service.ConnectOk, service.ConnectServer));
+        box?.StartRoutine(RetryAfterPause(() => !service.ConnectOk, service.ConnectServer));
     }
 
     /// <summary>Returns to the player's own park.</summary>
-    public static void GoHome()
+    public static void ReturnToOwnPark()
     {
         ClientSettings.Preferences.Set(VisitKey, "");
-        HostApp.GoHome();
+        HostApp.ReturnToOwnPark();
     }
 
     /// <summary>If the game was closed while the player was visiting a friend's park, asks whether they want to go back there.</summary>
-    public static void OfferWayBack()
+    public static void OfferReturnToLastVisit()
     {
-        var last = ParkAddress.Read(ClientSettings.Preferences.Get(VisitKey) ?? "");
-        ClientSettings.Preferences.Set(VisitKey, $"{HostApp.Visited}");
-        if (IsVisit || last is null) return;
-        GameManager.Instance.StartRoutine(UIVisitPark.Find(last, (reached, _) =>
+        var last = ParkAddress.FindIn(ClientSettings.Preferences.Get(VisitKey) ?? "");
+        ClientSettings.Preferences.Set(VisitKey, $"{HostApp.VisitedPark}");
+        if (IsVisitingFriend || last is null) return;
+        GameManager.Instance.StartRoutine(UIVisitPark.FindPark(last, (reached, _) =>
         {
             // Don't ask if the friend's park is closed now.
-            if (reached is not null && HostApp.GreetOwner(reached) is null)
+            if (reached is not null && HostApp.GetOwnParkMessage(reached) is null)
                 Show($"你上次在 {last} 的乐园里，那里还开着。要回去吗？", "留在这里", () => { }, "回去", GoBack);
         }));
 
-        void GoBack() => GameManager.Instance.Leave(() => HostApp.Visit(last));
+        void GoBack() => GameManager.Instance.LeavePark(() => HostApp.VisitPark(last));
     }
 
     /// <summary>Tells the player why they can't stay. From a friend's park, they return to their own.</summary>
-    public static void SayAndLeave(string text, Action leave)
+    public static void ShowReasonAndLeave(string text, Action leave)
     {
-        if (IsVisit) UIManager.Instance.ShowMsgBox(text, Home, _ => GoHome());
+        if (IsVisitingFriend) UIManager.Instance.ShowMsgBox(text, Home, _ => ReturnToOwnPark());
         else leave();
     }
 
     /// <summary>Returns to a park as soon as it has closed and reopened. If it never closes, the player has to click the button.</summary>
-    /// <param name="wayBack">The button to enter the park again. It is disabled while the park is closed. Null if the player has only lost
+    /// <param name="returnButton">The button to enter the park again. It is disabled while the park is closed. Null if the player has only lost
     /// the connection.</param>
-    private static System.Collections.IEnumerator AwaitOpening(Button? wayBack, Action comeBack)
+    private static System.Collections.IEnumerator ReturnWhenParkReopens(Button? returnButton, Action restart)
     {
         var resources = ResourceManager.Instance;
-        var wasAway = wayBack is null;
-        for (var looks = 0; ; looks++)
+        var wasClosed = returnButton is null;
+        for (var checks = 0; ; checks++)
         {
-            yield return Wait.Seconds(wayBack is not null && looks < FirstLooks ? FirstLookTime : LookTime);
+            yield return Wait.Seconds(returnButton is not null && checks < FirstCheckCount ? FirstCheckInterval : CheckInterval);
             resources.ForgetRemoteVersionConfig();
             for (var load = resources.LoadRemoteVersionConfig(); load.MoveNext();) yield return load.Current;
             if (resources.remoteBundleQuery is not null)
             {
-                if (wasAway) break;
+                if (wasClosed) break;
                 continue;
             }
-            wasAway = true;
-            wayBack?.IsInteractable = false;
+            wasClosed = true;
+            returnButton?.IsInteractable = false;
         }
-        comeBack();
+        restart();
     }
 
     private static UIMsgBox? Show(string text, string first, Action onFirst, string second, Action onSecond) =>

@@ -7,18 +7,18 @@ namespace GameServer;
 /// <summary>Finds all methods that handle messages from the server.</summary>
 internal static class PushMethods
 {
-    private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
+    private const BindingFlags InstanceMethods = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
 
     public static IReadOnlyList<Push> All { get; } =
     [
-        .. from method in typeof(GameService).GetMethods(Own)
+        .. from method in typeof(GameService).GetMethods(InstanceMethods)
            from mark in method.GetCustomAttributes<PushAttribute>()
-           select Push.Of(mark, method),
+           select Push.Create(mark, method),
     ];
 
     internal abstract class Push
     {
-        public static Push Of(PushAttribute mark, MethodInfo method) =>
+        public static Push Create(PushAttribute mark, MethodInfo method) =>
             (Push)Activator.CreateInstance(typeof(Push<>).MakeGenericType(method.GetParameters()[0].ParameterType), mark, method)!;
 
         public abstract void Bind(GameService service, GameLink link);
@@ -29,8 +29,8 @@ internal static class PushMethods
         public override void Bind(GameService service, GameLink link)
         {
             var handler = method.CreateDelegate<Action<T>>(service);
-            if (mark.IsUrgent) link.OnAtOnce(mark.Route, handler);
-            else link.On(mark.Route, handler);
+            if (mark.IsUrgent) link.SetUrgentHandler(mark.Route, handler);
+            else link.SetHandler(mark.Route, handler);
         }
     }
 }

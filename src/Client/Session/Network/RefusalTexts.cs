@@ -9,7 +9,7 @@ internal static class RefusalTexts
     /// <summary>
     /// Returns why another player can't be invited or accepted. Returns null if the reason is neither this player nor the ride.
     /// </summary>
-    public static string? OfGuest(string code) => code switch
+    public static string? GetInviteeRefusal(string code) => code switch
     {
         "OBE-310" => AllTaken,
         "OBE-506" => "对方版本过低，不能参与",
@@ -20,21 +20,21 @@ internal static class RefusalTexts
     };
 
     /// <summary>Shows why another player can't be invited.</summary>
-    /// <param name="failure">The text for all other reasons, or null to show nothing.</param>
-    public static void TellOfGuest(string code, string? failure = null)
+    /// <param name="defaultText">The text for all other reasons, or null to show nothing.</param>
+    public static void ShowInviteeRefusal(string code, string? defaultText = null)
     {
-        if (OfGuest(code) is { } reason) Util.ShowFlyText(reason);
-        else if (failure is not null) Util.ShowFlyText(failure, FailureTime);
+        if (GetInviteeRefusal(code) is { } reason) Util.ShowFlyText(reason);
+        else if (defaultText is not null) Util.ShowFlyText(defaultText, FailureTime);
     }
 
     /// <summary>Tells the player that others have already taken the seats.</summary>
-    public static void TellOfSeat(string code, string message)
+    public static void ShowSeatRefusal(string code, string message)
     {
         if (code is "OBE-302" or "OBE-310") Util.ShowFlyText(AllTaken);
     }
 
     /// <summary>Shows why the server has refused a request from a lobby.</summary>
-    public static void TellOfLobby(string code, string message)
+    public static void ShowLobbyRefusal(string code, string message)
     {
         var reason = (code, message) switch
         {

@@ -7,5 +7,5 @@ public sealed class RoleData
     public string nick_name = "";
     public long uid;
 
-    public static RoleData Of(DefProto.Role role) => new() { uid = role.Uid, avatar = role.Avatar, nick_name = role.NickName };
+    public static RoleData From(DefProto.Role role) => new() { uid = role.Uid, avatar = role.Avatar, nick_name = role.NickName };
 }

@@ -60,6 +60,6 @@ public sealed class ServerInfo : IClearable, ISurvivesSoftClear
         hasInit = false;
     }
 
-    private static int Parse(string? text, int otherwise) =>
-        int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out var number) ? number : otherwise;
+    private static int Parse(string? text, int defaultValue) =>
+        int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out var number) ? number : defaultValue;
 }

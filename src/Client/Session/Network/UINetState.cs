@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>Bars that show how quickly the server responds.</summary>
 public sealed class UINetState : Component
 {
-    private static readonly int[] Limits = [1000, 300, 80];
+    private static readonly int[] PingLimits = [1000, 300, 80];
 
     public Image[] StateImgs;
 
@@ -28,7 +28,7 @@ public sealed class UINetState : Component
             : GameService.Instance.ConnectOk ? HeartBeatManager.Instance.PingValue
             : float.PositiveInfinity;
         var level = 0;
-        foreach (var limit in Limits)
+        foreach (var limit in PingLimits)
             if (ping <= limit) level++;
         for (var i = 0; i < StateImgs.Length; i++)
         {

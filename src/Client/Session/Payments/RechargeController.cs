@@ -49,7 +49,7 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_UI_CLICK, ("ui_name", "charge"), ("param1", amount.Amount), ("param2", channel.Type),
             ("param3", arg.diffCoin != 0 ? "2" : "1"));
-        Lock(true);
+        SetPayButtonLocked(true);
         RechargeManager.Instance.RequestRecharge(
             amount.Price, amount.Amount, channel.Type, amount.FennikId, amount.Pid, arg.source, OnPaid);
     }
@@ -58,10 +58,10 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
 
     protected override void OnFrame()
     {
-        if (disTime > 0 && World.Time.RealNow - disTime > LockTime) Lock(false);
+        if (disTime > 0 && World.Time.RealNow - disTime > LockTime) SetPayButtonLocked(false);
     }
 
-    private static string Yuan(int price) => (price / 100m).ToString("F2");
+    private static string FormatYuan(int price) => (price / 100m).ToString("F2");
 
     private static Sprite? LoadPayIcon(string icon)
     {
@@ -73,17 +73,17 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
 
     private void ShowCoins() => totalCoin.Value = DataManager.Instance.goldCoin.ToString();
 
-    private void Lock(bool on)
+    private void SetPayButtonLocked(bool isLocked)
     {
-        payBtn.IsInteractable = !on;
-        disTime = on ? World.Time.RealNow : 0;
+        payBtn.IsInteractable = !isLocked;
+        disTime = isLocked ? World.Time.RealNow : 0;
     }
 
     private void AddChannels()
     {
         foreach (var channel in DataManager.Instance.payments)
         {
-            var view = Copy(channelItemTemplate, channelList);
+            var view = AddItemView(channelItemTemplate, channelList);
             view.InitData(channel.Desc, "", LoadPayIcon(channel.Icon), () => Select(channel, view));
             if (selectChannelItem is null) Select(channel, view);
         }
@@ -92,10 +92,10 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
     private void AddAmounts()
     {
         var missing = arg.diffCoin;
-        var items = DataManager.Instance.recharges.Select(item => (Item: item, View: Copy(amountItemTemplate, amountList))).ToList();
+        var items = DataManager.Instance.recharges.Select(item => (Item: item, View: AddItemView(amountItemTemplate, amountList))).ToList();
         var coin = ResourceManager.Instance.LoadSprite(Textures + "icon_coin.png");
         foreach (var (item, view) in items)
-            view.InitData(item.Amount.ToString(), "￥" + Yuan(item.Price), coin, () => Select(item, view));
+            view.InitData(item.Amount.ToString(), "￥" + FormatYuan(item.Price), coin, () => Select(item, view));
         if (missing == 0 || items.Count == 0) return;
         // Select the smallest amount that is enough, or the largest one if none is.
         var enough = items.Where(entry => (ulong)entry.Item.Amount >= missing).ToList();
@@ -103,7 +103,7 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
         Select(best.Item, best.View);
     }
 
-    private static RechargeItemView Copy(RechargeItemView template, SceneObject list)
+    private static RechargeItemView AddItemView(RechargeItemView template, SceneObject list)
     {
         var copy = template.Object.CopyTo(list);
         copy.IsActive = true;
@@ -112,17 +112,17 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
 
     private void Select(RechargeItem item, RechargeItemView view)
     {
-        selectAmountItem?.View.Select(false);
+        selectAmountItem?.View.SetSelected(false);
         selectAmountItem = (item, view);
-        view.Select(true);
-        payMsg.Value = $"立即支付（{Yuan(item.Price)}元）";
+        view.SetSelected(true);
+        payMsg.Value = $"立即支付（{FormatYuan(item.Price)}元）";
     }
 
     private void Select(PaymentItem item, RechargeItemView view)
     {
-        selectChannelItem?.View.Select(false);
+        selectChannelItem?.View.SetSelected(false);
         selectChannelItem = (item, view);
-        view.Select(true);
+        view.SetSelected(true);
     }
 
     private void OnPaid(RechargeAction action)
@@ -136,9 +136,9 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
         {
             Util.ShowFlyText("充值失败：" + action.platformMsg, 3);
         }
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_RECHARGE_FINISH, RechargeManager.Describe(action));
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_RECHARGE_FINISH, RechargeManager.GetReportValues(action));
         if (!IsAlive) return;
-        Lock(false);
+        SetPayButtonLocked(false);
         if (action.platformSucc) Close();
     }
 

@@ -19,7 +19,7 @@ public sealed class RechargeItemView : Component
         imgSelect.IsActive = false;
     }
 
-    public void Select(bool on) => imgSelect.IsActive = on;
+    public void SetSelected(bool isSelected) => imgSelect.IsActive = isSelected;
 
     public void OnClick() => onClick?.Invoke();
 }

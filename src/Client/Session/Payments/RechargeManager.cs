@@ -23,7 +23,7 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
     /// <summary>Opens the window to buy coins.</summary>
     /// <param name="source">The window from which the player comes.</param>
     /// <returns>Whether the player is allowed to buy coins.</returns>
-    public bool OfferCoins(string source)
+    public bool OpenRechargeWindow(string source)
     {
         if (!DataManager.Instance.CanRecharge)
         {
@@ -49,7 +49,7 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
             source = source,
             uuid = long.Parse(Guid.NewGuid().ToString("N")[16..], NumberStyles.HexNumber, CultureInfo.InvariantCulture),
         };
-        var request = Describe(action);
+        var request = GetReportValues(action);
         request["channel"] = channel;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_REQUEST_RECHARGE, request);
         UIManager.Instance.ShowSubPopWindow(UIDef.UIPayment, args: new UIPayment.Arg(action, agrees =>
@@ -62,13 +62,13 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
     /// <summary>Doesn't cancel running payments, because players would lose their money.</summary>
     public override void Clear() { }
 
-    internal static Dictionary<string, string> Describe(RechargeAction action) => new()
+    internal static Dictionary<string, string> GetReportValues(RechargeAction action) => new()
     {
         ["rmb"] = action.rmb.ToString(),
         ["coin"] = action.coin.ToString(),
         ["fkid"] = action.fkId.ToString(),
         ["source"] = action.source,
-        ["uuid"] = Hex(action.uuid),
+        ["uuid"] = FormatHex(action.uuid),
         ["success"] = action.platformSucc ? "true" : "false",
         ["code"] = action.platformCode.ToString(),
         ["errorMsg"] = action.platformMsg ?? "",
@@ -96,15 +96,15 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
     private static void OnRechargeResult(RechargeAction action, string order, int code, string message, Action<RechargeAction> actionResult)
     {
         TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_RECHARGE_RESULT, ("ResultOrder", order), ("ResultUUID", Hex(action.uuid)),
+            TrackPointManager.EVENT_RECHARGE_RESULT, ("ResultOrder", order), ("ResultUUID", FormatHex(action.uuid)),
             ("ResultSuccess", code == 0), ("ResultMsg", message), ("currentFKid", action.fkId), ("currentFKStrid", action.fkStrID),
             ("ResultCode", code), ("currentRmb", action.rmb), ("currentCoin", action.coin), ("currentSource", action.source),
-            ("currentChannel", action.channel), ("currentUUID", Hex(action.uuid)), ("currentPlatformSucc", action.platformSucc),
+            ("currentChannel", action.channel), ("currentUUID", FormatHex(action.uuid)), ("currentPlatformSucc", action.platformSucc),
             ("currentPlatformMsg", action.platformMsg), ("currentOrder", action.order), ("currentPlatformCode", action.platformCode),
             ("currentStatus", "1"));
         (action.order, action.platformSucc, action.platformMsg, action.platformCode) = (order, code == 0, message, code);
         actionResult(action);
     }
 
-    private static string Hex(long number) => number.ToString("X16");
+    private static string FormatHex(long number) => number.ToString("X16");
 }

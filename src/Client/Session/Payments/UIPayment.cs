@@ -20,17 +20,17 @@ public sealed class UIPayment : UISubPopWindow<UIPayment.Arg>
 
     public void OnClickPay()
     {
-        Answer(true);
+        ReportDecision(true);
         Close();
     }
 
-    protected override void OnDestroy() => Answer(false);
+    protected override void OnDestroy() => ReportDecision(false);
 
-    private void Answer(bool agrees)
+    private void ReportDecision(bool wantsToPay)
     {
         var asked = question;
         question = null;
-        asked?.Decided(agrees);
+        asked?.Decided(wantsToPay);
     }
 
     /// <param name="Decided">Runs once, and receives whether the player wants to pay.</param>

@@ -11,6 +11,6 @@ internal static class SceneControllers
          select (mark.Scene, type)).ToDictionary(pair => pair.Scene, pair => pair.type);
 
     /// <summary>Creates the controller of a scene. Returns null if the scene doesn't need one.</summary>
-    public static SceneController? Make(SceneType scene) =>
+    public static SceneController? Create(SceneType scene) =>
         Types.TryGetValue(scene, out var type) ? (SceneController)Activator.CreateInstance(type)! : null;
 }

@@ -14,11 +14,11 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
     private bool isChanging;
 
     /// <summary>How far the last scene change has come, for error reports. Any thread may read this.</summary>
-    public static string Trace => (string?)World.Current.Services.Get<TraceMark>() ?? "";
+    public static string SceneChangeProgress => (string?)World.Current.Services.Get<TraceMark>() ?? "";
 
     public string sceneInfo
     {
-        get => Trace;
+        get => SceneChangeProgress;
         set => World.Services.Set<TraceMark>(value);
     }
 
@@ -49,14 +49,14 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
 
     public SceneType GetCurrentSceneType() => sceneController?.sceneType ?? SceneType.None;
 
-    public SceneType GetActiveSceneType() => SceneNameToType(World.Scenes.Active);
+    public SceneType GetActiveSceneType() => SceneNameToType(World.Scenes.LoadedScene);
 
     /// <summary>Creates the controller of the current scene, if it needs one.</summary>
     public void InitSceneController(string? name)
     {
         EndSceneController();
         var type = SceneNameToType(name);
-        if (type != SceneType.None && SceneControllers.Make(type) is { } made) sceneController = made;
+        if (type != SceneType.None && SceneControllers.Create(type) is { } made) sceneController = made;
     }
 
     public void UpdateSceneInfo(string serverType, DefProto.SceneInfo info) =>
@@ -66,36 +66,37 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
 
     public long GetServiceSceneID(SceneType type) => SceneInfoDict.GetValueOrDefault(type)?.SceneUid ?? 0;
 
-    public static SceneType SceneNameToType(string? name) => TypeOf(row => row.Name == name);
+    public static SceneType SceneNameToType(string? name) => FindSceneType(row => row.Name == name);
 
-    public static SceneType SceneServerNameToType(string? name) => TypeOf(row => row.ServerType == name);
+    public static SceneType SceneServerNameToType(string? name) => FindSceneType(row => row.ServerType == name);
 
-    public static SceneType ServiceSceneTypeToSceneType(string? name) => TypeOf(row => row.ServerType == name);
+    public static SceneType ServiceSceneTypeToSceneType(string? name) => FindSceneType(row => row.ServerType == name);
 
-    public static string? SceneTypeToName(SceneType type) => Find(row => row.ID == (int)type)?.Name;
+    public static string? SceneTypeToName(SceneType type) => FindSceneRow(row => row.ID == (int)type)?.Name;
 
-    public static string? SceneTypeToUName(SceneType type) => Find(row => row.ID == (int)type)?.UName;
+    public static string? SceneTypeToUName(SceneType type) => FindSceneRow(row => row.ID == (int)type)?.UName;
 
-    public static string? SceneNameToUName(string? name) => Find(row => row.Name == name)?.UName;
+    public static string? SceneNameToUName(string? name) => FindSceneRow(row => row.Name == name)?.UName;
 
-    public static string? SceneTypeToServiceSceneType(SceneType type) => Find(row => row.ID == (int)type)?.ServerType;
+    public static string? SceneTypeToServiceSceneType(SceneType type) => FindSceneRow(row => row.ID == (int)type)?.ServerType;
 
-    public static string? ServiceSceneTypeToName(string? name) => Find(row => row.ServerType == name)?.Name;
+    public static string? ServiceSceneTypeToName(string? name) => FindSceneRow(row => row.ServerType == name)?.Name;
 
-    public static string? ServiceSceneTypeToUName(string? name) => Find(row => row.ServerType == name)?.UName;
+    public static string? ServiceSceneTypeToUName(string? name) => FindSceneRow(row => row.ServerType == name)?.UName;
 
-    protected override void OnStart() => World.Scenes.PathOf = name =>
-        Find(row => row.Name == name) is { ScenePath.Length: > 0 } scene ? $"{scene.ScenePath}/{name}" : $"Assets/Scenes/{name}";
+    protected override void OnStart() => World.Scenes.GetAssetPath = name =>
+        FindSceneRow(row => row.Name == name) is { ScenePath.Length: > 0 } scene ? $"{scene.ScenePath}/{name}" : $"Assets/Scenes/{name}";
 
-    private static TableSceneInfo? Find(Predicate<TableSceneInfo> condition) => TableManager.Instance.GetSceneInfo(condition);
+    private static TableSceneInfo? FindSceneRow(Predicate<TableSceneInfo> condition) => TableManager.Instance.GetSceneInfo(condition);
 
-    private static SceneType TypeOf(Predicate<TableSceneInfo> condition) => (SceneType)(Find(condition)?.ID ?? (int)SceneType.None);
+    private static SceneType FindSceneType(Predicate<TableSceneInfo> condition) =>
+        (SceneType)(FindSceneRow(condition)?.ID ?? (int)SceneType.None);
 
     private void EndSceneController()
     {
         if (sceneController is null) return;
         sceneController.Clear();
-        EventDispatcher.Forget(sceneController);
+        EventDispatcher.RemoveListenersOf(sceneController);
         sceneController = null;
     }
 
@@ -133,7 +134,7 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
             change.OnUnload?.Invoke();
             if (ResourceManager.Instance.UseBundleLoad()) ResourceManager.Instance.CheckSceneBundleLoadState(next);
             sceneInfo = "loading:" + next;
-            _async = World.Scenes.LoadLater(next, allowed: change.Progress is null);
+            _async = World.Scenes.LoadLater(next, isAllowed: change.Progress is null);
         }
         for (var done = change.Progress?.Invoke(0) ?? 100; done < 100 && waiting is null; done = change.Progress!(done)) yield return null;
         if (_async is { } load)
@@ -142,7 +143,7 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
             yield return load;
             _async = null;
         }
-        World.Assets.Forget();
+        World.Assets.ClearCache();
         if (waiting is not null) yield break;
         InitSceneController(next);
         sceneInfo = "loaded:" + next;

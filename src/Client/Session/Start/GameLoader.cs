@@ -26,7 +26,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     public void ShowTip(string text, Action? closeAction = null, Action<SceneObject>? onLoaded = null)
     {
         if (UIRootRect.GetAllBelow<UIFormTeamTip>().Exists(tip => tip.TipContent.Value == text)) return;
-        if (FindGame()?.TipPath is not { } path || Show(path) is not { } view)
+        if (FindGameRow()?.TipPath is not { } path || Show(path) is not { } view)
         {
             UIManager.Instance.ShowMsgBox(text, "好的", _ => closeAction?.Invoke());
             return;
@@ -40,9 +40,9 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
 
     /// <summary>Opens the rules of the lobby's mini-game, unless they are already open.</summary>
     public SceneObject? ShowHelp() =>
-        UIRootRect.GetBelow<UIFormTeamHelp>()?.Object ?? (FindGame()?.HelpPath is { } path ? Show(path) : null);
+        UIRootRect.GetBelow<UIFormTeamHelp>()?.Object ?? (FindGameRow()?.HelpPath is { } path ? Show(path) : null);
 
-    public void NoticeAndQuit(string text) => ParkConnection.SayAndLeave(text, () => ShowTip(text, () => App.QuitToGameEntry()));
+    public void NoticeAndQuit(string text) => ParkConnection.ShowReasonAndLeave(text, () => ShowTip(text, () => App.QuitToGameEntry()));
 
     public void JoinGame(int slotId) => GameService.Instance.OnCSHouseGameJoin(slotId, null, (code, message) =>
     {
@@ -56,7 +56,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         StopListening();
         UIManager.Instance.ClearAllWindows(false);
         Util.DestroySceneObject(FormTeamViewGo);
-        GoToLoading();
+        ShowLoadingScreen();
     }
 
     public void OnRetryBtnClick()
@@ -65,7 +65,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         BeginDownload();
     }
 
-    public void OnHomeBtnClick() => ParkConnection.GoHome();
+    public void OnHomeBtnClick() => ParkConnection.ReturnToOwnPark();
 
     protected override void OnStart()
     {
@@ -82,10 +82,10 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
             report.hasReportOBStart = true;
         }
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom) OnRetryBtnClick();
-        else GoToLoading();
-        StartRoutine(TellHost());
+        else ShowLoadingScreen();
+        StartRoutine(ReportLoaded());
 
-        static System.Collections.IEnumerator TellHost()
+        static System.Collections.IEnumerator ReportLoaded()
         {
             yield return Wait.Seconds(0.2f);
             SubGameStateManager.Instance.CallAndroidVeldLoadSuccess();
@@ -116,7 +116,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         tip.SetCloseCallback(closeAction);
     }
 
-    private static TableSubGame? FindGame() => TableManager.Instance.GetSubGame(row => row.GameID == HostAppInfo.Instance.GameId);
+    private static TableSubGame? FindGameRow() => TableManager.Instance.GetSubGame(row => row.GameID == HostAppInfo.Instance.GameId);
 
     private SceneObject? Show(string path)
     {
@@ -125,7 +125,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         return view;
     }
 
-    private void GoToLoading()
+    private void ShowLoadingScreen()
     {
         // Hide the lobby's progress bar and text, because the loading screen shows its own in the same place.
         FakeLoadingGo.IsActive = FormTeamBundleDownloadSliderGo.IsActive = false;
@@ -139,7 +139,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         currentDownloadProgress = FormTeamBundleDownloadSlider.Value = 0;
         FormTeamBundleDownloadSliderGo.IsActive = true;
         FormTeamBundleDownloadRetryBtn.Object.IsActive = false;
-        homeButton.Object.IsActive = ParkConnection.IsVisit;
+        homeButton.Object.IsActive = ParkConnection.IsVisitingFriend;
     }
 
     private void BeginDownload()
@@ -159,9 +159,9 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         };
         download.Failed += () =>
         {
-            if (ParkConnection.IsGuest) StartRoutine(ParkConnection.TryLater(() => download == current, BeginDownload));
+            if (ParkConnection.IsRemotePark) StartRoutine(ParkConnection.RetryAfterPause(() => download == current, BeginDownload));
             FormTeamBundleDownloadRetryBtn.Object.IsActive = true;
-            FormTeamBundleDownloadTipText.Value = ParkConnection.ExplainDownload("<color=red>下载失败，请重试</color>");
+            FormTeamBundleDownloadTipText.Value = ParkConnection.ExplainDownloadProblem("<color=red>下载失败，请重试</color>");
             isFakeLoading = false;
         };
         StartRoutine(download.Run());
@@ -209,14 +209,14 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         }, (code, msg) =>
         {
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_LOGIN_FAIL, ("code", code), ("msg", msg));
-            NoticeAndQuit(GameManager.LoginError(code, msg));
+            NoticeAndQuit(GameManager.GetLoginErrorText(code, msg));
         });
     }
 
     private void ShowFormTeamView()
     {
         FormTeamDataManager.Instance.RegisterEvent();
-        if (FindGame()?.UIPath is { } path)
+        if (FindGameRow()?.UIPath is { } path)
         {
             FormTeamViewGo = Show(path);
             return;
@@ -229,8 +229,8 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     private void OnDisconnected(bool canRetry)
     {
         UIManager.Instance.ClearAllWindows(true);
-        if (ParkConnection.IsVisit || GameService.Instance.Farewell is not null)
-            ParkConnection.Ask(canRetry, () => App.QuitToGameEntry(), () => App.QuitToGameEntry());
+        if (ParkConnection.IsVisitingFriend || GameService.Instance.FarewellMessage is not null)
+            ParkConnection.AskAfterDisconnect(canRetry, () => App.QuitToGameEntry(), () => App.QuitToGameEntry());
         else if (canRetry) ShowTip("网络异常，请保持网络通畅后重试。", () => GameService.Instance.ConnectServer());
         else ShowTip("网络异常，请保持网络通畅后重新进入。", () => App.QuitToGameEntry());
     }

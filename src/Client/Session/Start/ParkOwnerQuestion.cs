@@ -6,9 +6,9 @@ public static class ParkOwnerQuestion
     private static IHostApp Host => ClientSettings.Current.HostApp;
 
     /// <returns>Whether the player is asked. If so, the callback runs after their answer.</returns>
-    public static bool Ask(Action goOn)
+    public static bool AskIfNeeded(Action onAnswered)
     {
-        if (Host.Supposed is not { } name) return false;
+        if (Host.PossibleOwnerName is not { } name) return false;
         UIManager.Instance.ShowMsgBox($"这座乐园是{name}的。\n你就是{name}吗？", "不是|就是我", button =>
         {
             if (button is 0) Answer(false);
@@ -17,12 +17,12 @@ public static class ParkOwnerQuestion
         });
         return true;
 
-        void Answer(bool? isThey)
+        void Answer(bool? isFormerOwner)
         {
-            if (isThey is { } answer) Host.Answer(answer);
+            if (isFormerOwner is { } answer) Host.AnswerOwnerQuestion(answer);
             // A former owner keeps their old name instead of the name from this computer.
-            if (isThey is true) HostAppInfo.Instance.nick_name = name;
-            goOn();
+            if (isFormerOwner is true) HostAppInfo.Instance.nick_name = name;
+            onAnswered();
         }
     }
 }

@@ -10,17 +10,17 @@ public sealed class ProblemPage : Component
     /// <summary>Whether the player has closed the page.</summary>
     public bool IsDone { get; private set; }
 
-    public bool GoesOn { get; private set; }
+    public bool HasChosenAlternative { get; private set; }
 
-    /// <param name="other">The label of the button for the alternative, or null if there is none.</param>
-    public void Show(string text, string? other)
+    /// <param name="alternative">The label of the button for the alternative, or null if there is none.</param>
+    public void Show(string text, string? alternative)
     {
         words.Value = text;
-        way.Value = other ?? "";
-        goOn.Object.IsActive = other is not null;
+        way.Value = alternative ?? "";
+        goOn.Object.IsActive = alternative is not null;
     }
 
-    public void OnClickGoOn() => IsDone = GoesOn = true;
+    public void OnClickGoOn() => IsDone = HasChosenAlternative = true;
 
     public void OnClickClose() => IsDone = true;
 }

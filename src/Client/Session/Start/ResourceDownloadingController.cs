@@ -21,13 +21,13 @@ public sealed class ResourceDownloadingController : Component
     public void OnClickRetry()
     {
         btnRetry.Object.IsActive = false;
-        btnHome.Object.IsActive = ParkConnection.IsVisit;
+        btnHome.Object.IsActive = ParkConnection.IsVisitingFriend;
         sliderProgress.Value = 0;
         textProgress.Value = "正在检查更新";
         BeginDownload();
     }
 
-    public void OnClickHome() => ParkConnection.GoHome();
+    public void OnClickHome() => ParkConnection.ReturnToOwnPark();
 
     protected override void OnStart()
     {
@@ -56,8 +56,8 @@ public sealed class ResourceDownloadingController : Component
         download.Failed += () =>
         {
             btnRetry.Object.IsActive = true;
-            textProgress.Value = ParkConnection.ExplainDownload("下载失败，请重试.");
-            if (ParkConnection.IsGuest) StartRoutine(ParkConnection.TryLater(() => download == current, BeginDownload));
+            textProgress.Value = ParkConnection.ExplainDownloadProblem("下载失败，请重试.");
+            if (ParkConnection.IsRemotePark) StartRoutine(ParkConnection.RetryAfterPause(() => download == current, BeginDownload));
         };
         StartRoutine(download.Run());
     }
@@ -87,8 +87,8 @@ public sealed class ResourceDownloadingController : Component
         var isBilliards = HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom
             && SubGameManager.RealGameType == SubGameType.Billiard;
         if (isBilliards && TryShowBillairdVs()) return;
-        if (ResourceManager.Instance.IsOtherBuild && ClientSettings.Current.HostApp.TakeArrival())
-            ParkConnection.AskAboutOtherBuild(EnterGame);
+        if (ResourceManager.Instance.IsOtherBuild && ClientSettings.Current.HostApp.IsFirstCallAfterArrival())
+            ParkConnection.WarnAboutOtherVersion(EnterGame);
         else EnterGame();
     }
 

@@ -8,45 +8,45 @@ namespace Client;
 [RunsAt(-1000)]
 public sealed class WayHome : SingletonPersistent<WayHome>
 {
-    private const float ShownTime = 5;
-    private const float LookTime = 4;
+    private const float DisplayTime = 5;
+    private const float CheckInterval = 4;
 
     /// <summary>
     /// How often the player has to press Escape to see the button. Players who only want to close windows press it less often.
     /// </summary>
-    private const int Presses = 4;
-    private const float PressTime = 1;
+    private const int RequiredPresses = 4;
+    private const float MaxPressInterval = 1;
 
     public Button way;
 
     private double hides;
     private (int Count, double Last) pressed;
 
-    public void OnClick() => ParkConnection.GoHome();
+    public void OnClick() => ParkConnection.ReturnToOwnPark();
 
     protected override void OnStart()
     {
-        if (ParkConnection.IsVisit) StartRoutine(Watch());
+        if (ParkConnection.IsVisitingFriend) StartRoutine(ShowWhenStuck());
     }
 
     protected override void OnFrame()
     {
-        if (ParkConnection.IsVisit && World.Input.WasPressed(Key.Escape))
+        if (ParkConnection.IsVisitingFriend && World.Input.WasPressed(Key.Escape))
         {
-            pressed = (World.Time.RealNow - pressed.Last < PressTime ? pressed.Count + 1 : 1, World.Time.RealNow);
-            if (pressed.Count >= Presses) Show();
+            pressed = (World.Time.RealNow - pressed.Last < MaxPressInterval ? pressed.Count + 1 : 1, World.Time.RealNow);
+            if (pressed.Count >= RequiredPresses) Show();
         }
         way.Object.IsActive = World.Time.RealNow < hides;
     }
 
-    private void Show() => hides = World.Time.RealNow + ShownTime;
+    private void Show() => hides = World.Time.RealNow + DisplayTime;
 
-    private IEnumerator Watch()
+    private IEnumerator ShowWhenStuck()
     {
         for (var wasStuck = false; ;)
         {
-            yield return Wait.Seconds(LookTime);
-            var isStuck = !World.FindAll<Button>().Exists(button => button != way && ButtonSearch.WhyNot(button.Object) is null);
+            yield return Wait.Seconds(CheckInterval);
+            var isStuck = !World.FindAll<Button>().Exists(button => button != way && ButtonSearch.GetPressObstacle(button.Object) is null);
             if (isStuck && wasStuck) Show();
             wasStuck = isStuck;
         }

@@ -45,7 +45,7 @@ public abstract class ActivityBase
 
     public virtual void Clear()
     {
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         if (inviteeController.IsAlive()) inviteeController.Close();
         if (activityUI is { IsAlive: true } open)
         {
@@ -92,7 +92,7 @@ public abstract class ActivityBase
         switch (oldState, newState, role)
         {
             case (ActivityState.None, ActivityState.Ready, ActivityRole.None):
-                ActivityManager.Instance.CallToTeams(
+                ActivityManager.Instance.AskToJoinTeam(
                     $"主持人已开启活动，大家一起组队玩耍吧。队伍达到{Global.TEAM_MEMBER_MIN_COUNT}人才可参与活动。\n"
                     + "想换个玩法或自己来主持，在聊天里跟主持人说一声。");
                 break;
@@ -101,7 +101,7 @@ public abstract class ActivityBase
                 ActivityManager.Instance.Notice("活动即将开始，您所在队伍人数不足3人，将无法参与活动，请及时调整队伍。");
                 break;
             case (ActivityState.Ready, ActivityState.Start, ActivityRole.None):
-                ActivityManager.Instance.CallToTeams($"活动即将开始，请尽快组队。队伍达到{Global.TEAM_MEMBER_MIN_COUNT}人才可参与活动。");
+                ActivityManager.Instance.AskToJoinTeam($"活动即将开始，请尽快组队。队伍达到{Global.TEAM_MEMBER_MIN_COUNT}人才可参与活动。");
                 break;
             case (ActivityState.Start, ActivityState.Ready, _):
                 Util.ShowFlyText("有人离开了，人数不够，等队伍凑齐再开始", 3);

@@ -8,7 +8,7 @@ public sealed partial class ActivityBaseUI
     private const string GameFormat = "游戏剩余时间 {0:D}:{1:D2}";
     private const string ShowFormat = "惩罚满意度:{0:D}/{1:D}";
     private const long BlinkTime = 30999;
-    private const float Calm = 50 / 255f;
+    private const float NormalRed = 50 / 255f;
 
     public Text showText;
     public SceneObject showTextObj;
@@ -32,7 +32,7 @@ public sealed partial class ActivityBaseUI
     {
         var data = DataManager.Instance;
         showTextColor ??= showText.Color;
-        showText.Color = showTextColor.Value with { R = Calm, A = 1 };
+        showText.Color = showTextColor.Value with { R = NormalRed, A = 1 };
         showTextObj.IsActive = TextFormat is not null;
         if (TextFormat is null)
         {
@@ -64,18 +64,18 @@ public sealed partial class ActivityBaseUI
     }
 
     /// <summary>Shows the remaining time. During the last 30 seconds, it blinks in red.</summary>
-    private void ShowGameTime(long left)
+    private void ShowGameTime(long remainingTime)
     {
-        if (left <= BlinkTime)
-            showText.Color = showText.Color with { R = 1, A = Math.Clamp(1 - (Math.Abs(left % 1000 - 500) - 200) / 300f, 0, 1) };
-        if (left < 1000 && ActivityManager.Instance.GetCurrentActivityType() == ActivityType.GhostChase)
+        if (remainingTime <= BlinkTime)
+            showText.Color = showText.Color with { R = 1, A = Math.Clamp(1 - (Math.Abs(remainingTime % 1000 - 500) - 200) / 300f, 0, 1) };
+        if (remainingTime < 1000 && ActivityManager.Instance.GetCurrentActivityType() == ActivityType.GhostChase)
         {
             showText.Color = showText.Color with { R = 1, A = 1 };
             showText.Value = "加时";
             return;
         }
-        left = Math.Max(left, 0);
-        Show(left / 60000, left / 1000 % 60);
+        remainingTime = Math.Max(remainingTime, 0);
+        Show(remainingTime / 60000, remainingTime / 1000 % 60);
     }
 
     private void Show(params object[] values) => showText.Value = string.Format(TextFormat!, values);

@@ -39,23 +39,23 @@ public sealed partial class ActivityBaseUI
             if (lastTeamID <= 0 && Rooms.MainRoomType is not (VoiceRoomType.TeamRoom or VoiceRoomType.PunishRoom)) return;
             ClearTeamVoiceBanner();
             guests.RequestExitRoom(null);
-            EndSilence();
+            RestoreMicrophone();
             return;
         }
         ClearTeamVoiceBanner();
         if (guests.IsInGuestRoom() || Rooms.IsInVoiceMainRoom) guests.RequestExitRoom(null);
         if (DataManager.Instance.GetTeamData(selfTeamID) is { } team)
-            guests.RequestJoinRoom(team.ChannelId, VoiceRoomType.TeamRoom, false, true, () => OnTeamRoom(selfTeamID));
+            guests.RequestJoinRoom(team.ChannelId, VoiceRoomType.TeamRoom, false, true, () => OnTeamRoomJoined(selfTeamID));
     }
 
     /// <summary>Shows who is in the team's voice room, unless the player has changed teams while joining it.</summary>
-    private void OnTeamRoom(int teamID)
+    private void OnTeamRoomJoined(int teamID)
     {
         if (isOpen && this.IsAlive() && DataManager.Instance.selfTeamID == teamID) ShowTeamVoiceBanner(teamID);
     }
 
     /// <summary>Restores the microphone of players who only watched the punishment, and were muted for that time.</summary>
-    private void EndSilence()
+    private void RestoreMicrophone()
     {
         if (lastMicStatus) Rooms.MainMicOn(true);
         lastMicStatus = false;
@@ -77,7 +77,7 @@ public sealed partial class ActivityBaseUI
                 break;
             case (_, ActivityState.Show):
                 ClearTeamVoiceBanner();
-                GuestVoiceManager.Instance.LeaveTalkAside();
+                GuestVoiceManager.Instance.HideChannelMembers();
                 Rooms.ExitMainVoiceRoom(null);
                 if (isNeutral)
                 {
@@ -92,13 +92,13 @@ public sealed partial class ActivityBaseUI
                 GlobalHostVoice.Instance?.EnalbePunishVoice(false);
                 if (data.activityRole != ActivityRole.Player)
                 {
-                    GuestVoiceManager.Instance.ReturnToTalk();
+                    GuestVoiceManager.Instance.RejoinChannel();
                     return;
                 }
-                EndSilence();
+                RestoreMicrophone();
                 var teamID = data.selfTeamID;
                 if (data.GetSelfTeamData() is { } team)
-                    Rooms.JoinMainVoiceRoom(team.ChannelId, VoiceRoomType.TeamRoom, () => OnTeamRoom(teamID));
+                    Rooms.JoinMainVoiceRoom(team.ChannelId, VoiceRoomType.TeamRoom, () => OnTeamRoomJoined(teamID));
                 break;
         }
     }

@@ -80,7 +80,7 @@ public sealed partial class ActivityBaseUI : UITopWindow
         UIManager.Instance.ShowMsgBox("结束惩罚，进入下一轮的准备阶段？", "结束|取消", answer =>
         {
             if (answer is not 0) return;
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_CONTEST_SHOW_OVER, DescribeShow());
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_CONTEST_SHOW_OVER, GetPunishmentReport());
             GameService.Instance.GameControl(ActivityState.Ready, ActivityManager.Instance.GetCurrentActivityType());
         });
     }
@@ -89,7 +89,7 @@ public sealed partial class ActivityBaseUI : UITopWindow
 
     protected override void OnDestroy() => OnClosed();
 
-    private static Dictionary<string, string> DescribeShow()
+    private static Dictionary<string, string> GetPunishmentReport()
     {
         var data = DataManager.Instance;
         var map = new Dictionary<string, string>();

@@ -2,17 +2,17 @@ namespace Gallery;
 
 public sealed class ActivityBaseUISample : Sample
 {
-    public void Apples() => Contest.Open(ActivityType.AppleContest, ActivityState.Gaming);
+    public void Apples() => Contest.SetUp(ActivityType.AppleContest, ActivityState.Gaming);
 
-    public void Ghosts() => Contest.Open(ActivityType.GhostChase, ActivityState.Gaming);
+    public void Ghosts() => Contest.SetUp(ActivityType.GhostChase, ActivityState.Gaming);
 
-    public void Stars() => Contest.Open(ActivityType.ShiningLight, ActivityState.Gaming);
+    public void Stars() => Contest.SetUp(ActivityType.ShiningLight, ActivityState.Gaming);
 
-    public void Start() => Contest.Open(ActivityType.ShiningLight, ActivityState.Start);
+    public void Start() => Contest.SetUp(ActivityType.ShiningLight, ActivityState.Start);
 
-    public void Result() => Contest.Open(ActivityType.AppleContest, ActivityState.Result);
+    public void Result() => Contest.SetUp(ActivityType.AppleContest, ActivityState.Result);
 
-    public void Show() => Contest.Open(ActivityType.AppleContest, ActivityState.Show);
+    public void Show() => Contest.SetUp(ActivityType.AppleContest, ActivityState.Show);
 
     /// <summary>Shows the punishment screen together with the main screen, as players see it in the woods.</summary>
     public void ShowInWoods()
@@ -23,5 +23,5 @@ public sealed class ActivityBaseUISample : Sample
         Show();
     }
 
-    public void ShowForHost() => Contest.Open(ActivityType.AppleContest, ActivityState.Show, ActivityRole.Host);
+    public void ShowForHost() => Contest.SetUp(ActivityType.AppleContest, ActivityState.Show, ActivityRole.Host);
 }

@@ -10,7 +10,7 @@ public sealed class ActivityInfoControllerSample : Sample
 
     private static void Show(ActivityType type)
     {
-        Contest.Open(type);
+        Contest.SetUp(type);
         UIManager.Instance.ShowSubPopWindow(UIDef.UIActivityInfo);
     }
 }

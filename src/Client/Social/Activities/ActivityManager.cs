@@ -33,12 +33,12 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
 
     private static SceneType Here => SceneMan.Instance.GetCurrentSceneType();
 
-    private bool PlaysOnHauntedGround => GetCurrentActivityType() == ActivityType.GhostChase
+    private bool IsInGhostChase => GetCurrentActivityType() == ActivityType.GhostChase
         && DataManager.Instance is { activityRole: not ActivityRole.None, activityState: ActivityState.Gaming or ActivityState.Result };
 
     public void Init()
     {
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         EventDispatcher.Instance.AddListener<long, long>(EventType.HostPlayerUpdate, OnHostChanged);
     }
 
@@ -55,7 +55,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         {
             // The contest's screen has to leave the voice rooms before it is closed.
             currentActivity?.Screen?.OnActivityStateChanged(last);
-            Forget();
+            CloseContest();
         }
         else if (currentActivity is null && data.gameReadyData is { } ready)
         {
@@ -70,14 +70,14 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
             if (last == ActivityState.Start && now == ActivityState.Gaming) SoundManager.Instance.Play("begin");
             else if (last == ActivityState.Gaming && now == ActivityState.Result) SoundManager.Instance.Play("over");
             // Remove messages about the previous phase, because they are out of date.
-            GameManager.Instance.TakeBack<ActivityManager>(_ => true);
+            GameManager.Instance.RemoveQuestions<ActivityManager>(_ => true);
             if (notice is { IsAlive: true, m_IsClose: false }) notice.Close();
             ShowActivityStateChangeNotice(last, now, data.activityRole);
         });
     }
 
     /// <summary>Closes all windows of the current contest.</summary>
-    public void Forget()
+    public void CloseContest()
     {
         currentActivity?.Clear();
         currentActivity = null;
@@ -103,7 +103,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     }
 
     /// <summary>Shows the night with the ghosts to those who play a ghost chase, and the usual woods to everyone else.</summary>
-    public void UpdateSceneState() => GameManager.Instance.SetGameSceneState(PlaysOnHauntedGround ? 2 : 1);
+    public void UpdateSceneState() => GameManager.Instance.SetGameSceneState(IsInGhostChase ? 2 : 1);
 
     public bool InPrison(Vector3 pos) => Vector3.Distance(pos, prisonPosition) <= PrisonRadius;
 
@@ -125,7 +125,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     public void OnClear() { }
 
     /// <summary>Tells the player that they can't leave during a contest, and how to get out of it if they want to.</summary>
-    public void KeepHere()
+    public void ShowWhyPlayerMustStay()
     {
         var wayOut = DataManager.Instance switch
         {
@@ -141,19 +141,19 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     internal void Notice(string text) => GameManager.Instance.AskWhenFree(this, () => notice = UIManager.Instance.ShowMsgBox(text, "好的"));
 
     /// <summary>Asks the player to join a team, unless they have already joined one.</summary>
-    internal void CallToTeams(string text) => GameManager.Instance.AskWhenFree(this, () =>
+    internal void AskToJoinTeam(string text) => GameManager.Instance.AskWhenFree(this, () =>
     {
-        if (IsIn()) return;
+        if (HasJoined()) return;
         notice = UIManager.Instance.ShowMsgBox(text, "好的");
-        AutoClose.When(notice, IsIn);
+        AutoClose.When(notice, HasJoined);
 
-        static bool IsIn() => DataManager.Instance.activityRole != ActivityRole.None;
+        static bool HasJoined() => DataManager.Instance.activityRole != ActivityRole.None;
     });
 
     /// <summary>
     /// Tells the player that they are the contest host now. Otherwise, the others might wait in vain for a contest to begin.
     /// </summary>
-    private void OnHostChanged(long before, long host)
+    private void OnHostChanged(long previousHost, long host)
     {
         if (host == DataManager.Instance.uid) GameManager.Instance.AskWhenFree(EventType.HostPlayerUpdate, () =>
         {
@@ -173,7 +173,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
             case ActivityState.Ready when Here != SceneType.StageScene:
                 if (SelfInGhostScene() || SelfInPrison()) self.FixedMove();
                 break;
-            case ActivityState.Gaming or ActivityState.Result when !PlaysOnHauntedGround:
+            case ActivityState.Gaming or ActivityState.Result when !IsInGhostChase:
                 if (SelfInGhostScene() || SelfInPrison()) self.FixedMove();
                 break;
             case ActivityState.Show when data.gameResultData is { } result:

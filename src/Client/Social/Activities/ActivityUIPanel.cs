@@ -21,7 +21,7 @@ public sealed class ActivityUIPanel : UIPopWindow
     public void OnClickSinger()
     {
         GameManager.Instance.mainUI?.UpdateStageActivityBtns();
-        GameService.Instance.ControlSinging(begins: true);
+        GameService.Instance.ControlSinging(isStart: true);
         Close();
     }
 

@@ -4,7 +4,7 @@ public sealed class AppleContestSendWormControllerSample : Sample
 {
     public void Usual()
     {
-        Contest.Open(ActivityType.AppleContest);
+        Contest.SetUp(ActivityType.AppleContest);
         UIManager.Instance.OpenPopWindow(UIDef.UIAppleContestSendWorm);
     }
 }

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>A team in the list of those that the player can send a worm to.</summary>
 public sealed class AppleContestSendWormItemController : Component
 {
-    private static readonly Color Own = new(0.9803922f, 0.8078432f, 0.5372549f);
+    private static readonly Color OwnTeamColor = new(0.9803922f, 0.8078432f, 0.5372549f);
 
     public Image imageBg;
     public Text textTeamName;
@@ -21,7 +21,7 @@ public sealed class AppleContestSendWormItemController : Component
         var isOwn = teamID == DataManager.Instance.selfTeamID;
         textTeamName.Value = DataManager.Instance.GetTeamData(teamID)?.Name ?? $"队伍{teamID}";
         buttonSend.Object.IsActive = !isOwn;
-        imageBg.Color = isOwn ? Own : Color.White;
+        imageBg.Color = isOwn ? OwnTeamColor : Color.White;
         UpdateCountNums();
     }
 

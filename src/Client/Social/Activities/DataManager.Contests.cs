@@ -33,11 +33,11 @@ public sealed partial class DataManager
             else if (state == ActivityState.Gaming)
             {
                 if (activityDataInited && lastActivityState == ActivityState.Start) GameManager.Instance.ClearAllPlayerAppleAndWorm();
-                TrackPointManager.TrackPoint(TrackPointManager.EVENT_CONTEST_START, DescribeContest());
+                TrackPointManager.TrackPoint(TrackPointManager.EVENT_CONTEST_START, GetContestReport());
             }
             else if (state is ActivityState.Result or ActivityState.Show && activityRole == ActivityRole.Player)
             {
-                TrackPointManager.TrackPoint(TrackPointManager.EVENT_CONTEST_RESULT, DescribeResult());
+                TrackPointManager.TrackPoint(TrackPointManager.EVENT_CONTEST_RESULT, GetResultReport());
             }
         }
         activityDataInited = true;
@@ -51,7 +51,7 @@ public sealed partial class DataManager
     {
         if (activityState == ActivityState.Unknown) return;
         ClearActivityData();
-        ActivityManager.Instance.Forget();
+        ActivityManager.Instance.CloseContest();
         (lastActivityState, activityState) = (activityState, ActivityState.Unknown);
     }
 
@@ -69,7 +69,7 @@ public sealed partial class DataManager
     {
         if (role == activityRole) return;
         activityRole = role;
-        Tell(EventType.ActivityRoleChanged);
+        Dispatch(EventType.ActivityRoleChanged);
     }
 
     public void SetSelfTeamID(int teamID)
@@ -85,7 +85,7 @@ public sealed partial class DataManager
         foreach (var team in teams)
         {
             if (delTeams.Contains(team.Id)) continue;
-            Keep(team);
+            StoreTeam(team);
             updated.Add(team.Id);
             UpdateTeamPlayerState(team);
         }
@@ -100,7 +100,7 @@ public sealed partial class DataManager
         if (own != selfTeamID)
         {
             SetSelfTeamID(own);
-            if (removed.ContainsKey(lastSelfTeamID)) Tell(EventType.ActivityRemoveSelfTeam);
+            if (removed.ContainsKey(lastSelfTeamID)) Dispatch(EventType.ActivityRemoveSelfTeam);
         }
         if (added.Count > 0) EventDispatcher.Instance.DispatchEvent(EventType.ActivityAddTeam, added);
         foreach (var id in updated)
@@ -128,7 +128,7 @@ public sealed partial class DataManager
 
     public void UpdateGameResult(IEnumerable<Team> teams)
     {
-        foreach (var team in teams) Keep(team);
+        foreach (var team in teams) StoreTeam(team);
     }
 
     public Team? GetTeamData(int teamID) => teamData.GetValueOrDefault(teamID);
@@ -145,36 +145,37 @@ public sealed partial class DataManager
     public List<Player?>? GetTeamPlayers(int teamID) =>
         GetTeamData(teamID)?.Players.Select(mate => GameManager.Instance.GetPlayer(mate.PlayerId)).ToList();
 
-    public Dictionary<long, PlayerData?>? GetTeamPlayerData(int teamID) => GetTeamData(teamID) is { } team ? DataOf(team.Players) : null;
+    public Dictionary<long, PlayerData?>? GetTeamPlayerData(int teamID) =>
+        GetTeamData(teamID) is { } team ? GetMemberData(team.Players) : null;
 
-    public Dictionary<long, PlayerData?> GetAllTeamPlayerData() => DataOf(teamData.Values.SelectMany(team => team.Players));
+    public Dictionary<long, PlayerData?> GetAllTeamPlayerData() => GetMemberData(teamData.Values.SelectMany(team => team.Players));
 
-    public Team? GetMaxAppleScoreTeamData() => ByApples(teamData.Values).FirstOrDefault();
+    public Team? GetMaxAppleScoreTeamData() => SortByApples(teamData.Values).FirstOrDefault();
 
-    public Team? GetMaxGhostScoreTeamData() => ByGhosts(teamData.Values).FirstOrDefault();
+    public Team? GetMaxGhostScoreTeamData() => SortByGhostPoints(teamData.Values).FirstOrDefault();
 
-    public Team? GetMaxShiningLightTeamData() => ByLights(teamData.Values).FirstOrDefault();
+    public Team? GetMaxShiningLightTeamData() => SortByStarPoints(teamData.Values).FirstOrDefault();
 
-    public List<Team> GetSortedAppleTeamDataList() => [.. ByApples(Manned)];
+    public List<Team> GetSortedAppleTeamDataList() => [.. SortByApples(TeamsWithMembers)];
 
-    public List<Team> GetSortedGhostTeamDataList() => [.. ByGhosts(Manned)];
+    public List<Team> GetSortedGhostTeamDataList() => [.. SortByGhostPoints(TeamsWithMembers)];
 
-    public List<Team> GetSortedShiningLightTeamDataList() => [.. ByLights(Manned)];
+    public List<Team> GetSortedShiningLightTeamDataList() => [.. SortByStarPoints(TeamsWithMembers)];
 
     public List<Team> GetSortedIdTeamDataList() => [.. teamData.Values.OrderBy(team => team.Id)];
 
-    private IEnumerable<Team> Manned => teamData.Values.Where(team => team.Players.Count > 0);
+    private IEnumerable<Team> TeamsWithMembers => teamData.Values.Where(team => team.Players.Count > 0);
 
-    private static IEnumerable<Team> ByApples(IEnumerable<Team> teams) =>
+    private static IEnumerable<Team> SortByApples(IEnumerable<Team> teams) =>
         teams.OrderByDescending(team => team.AppleNum).ThenByDescending(team => team.BugNum).ThenBy(team => team.Id);
 
-    private static IEnumerable<Team> ByGhosts(IEnumerable<Team> teams) =>
+    private static IEnumerable<Team> SortByGhostPoints(IEnumerable<Team> teams) =>
         teams.OrderByDescending(team => team.GhostData?.Points ?? 0).ThenBy(team => team.Id);
 
-    private static IEnumerable<Team> ByLights(IEnumerable<Team> teams) =>
+    private static IEnumerable<Team> SortByStarPoints(IEnumerable<Team> teams) =>
         teams.OrderByDescending(team => team.StarLightData?.Points ?? 0).ThenBy(team => team.Id);
 
-    private static Dictionary<long, PlayerData?> DataOf(IEnumerable<TeamMate> mates)
+    private static Dictionary<long, PlayerData?> GetMemberData(IEnumerable<TeamMate> mates)
     {
         var data = new Dictionary<long, PlayerData?>();
         foreach (var mate in mates) data[mate.PlayerId] = GameManager.Instance.GetPlayer(mate.PlayerId)?.playerData;
@@ -182,13 +183,13 @@ public sealed partial class DataManager
     }
 
     /// <summary>Stores the latest data about a team. If the data has no name, the team keeps its old one.</summary>
-    private void Keep(Team team)
+    private void StoreTeam(Team team)
     {
         if (team.Name.Length == 0 && teamData.TryGetValue(team.Id, out var known)) team.Name = known.Name;
         teamData[team.Id] = team;
     }
 
-    private Dictionary<string, string> DescribeContest()
+    private Dictionary<string, string> GetContestReport()
     {
         var map = new Dictionary<string, string> { ["team_id"] = selfTeamID.ToString() };
         if (gameStartData is { } start) map["contest_id"] = start.Id.ToString();
@@ -196,9 +197,9 @@ public sealed partial class DataManager
         return map;
     }
 
-    private Dictionary<string, string> DescribeResult()
+    private Dictionary<string, string> GetResultReport()
     {
-        var map = DescribeContest();
+        var map = GetContestReport();
         var (team, mate) = (GetSelfTeamData(), GetSelfTeamMateInfo());
         switch (ActivityManager.Instance.GetCurrentActivityType())
         {

@@ -25,15 +25,15 @@ public sealed partial class GameService
         null);
 
     /// <summary>Asks the server to begin or end a singing contest.</summary>
-    public void ControlSinging(bool begins) => Ask<SCStageControl>(
+    public void ControlSinging(bool isStart) => Ask<SCStageControl>(
         "room.stage.control",
-        new CSStageControl { Action = begins ? CSStageControl.Types.Action.Open : CSStageControl.Types.Action.Close, Singing = true },
+        new CSStageControl { Action = isStart ? CSStageControl.Types.Action.Open : CSStageControl.Types.Action.Close, Singing = true },
         null);
 
     public void EnterStage(Action? succ = null, Action<string, string>? err = null)
     {
         EnterBySelf = true;
-        AskAndStay<SCStageEnter>("room.stage.enter", new CSStageEnter(), _ => succ?.Invoke(), (code, message) =>
+        AskWhileStandingStill<SCStageEnter>("room.stage.enter", new CSStageEnter(), _ => succ?.Invoke(), (code, message) =>
         {
             EnterBySelf = false;
             err?.Invoke(code, message);
@@ -45,7 +45,7 @@ public sealed partial class GameService
         // If the contest host has just sent the player off the stage, they don't leave it by themselves.
         ExitBySelf = DataManager.Instance.IsPlayerOnStage(DataManager.Instance.uid);
         // The player must stand still until the server answers. Otherwise, they could reach the edge of the stage, and be asked again.
-        AskAndStay<CSStageExit>("room.stage.exit", new CSStageExit(), _ => succ?.Invoke(), (code, message) =>
+        AskWhileStandingStill<CSStageExit>("room.stage.exit", new CSStageExit(), _ => succ?.Invoke(), (code, message) =>
         {
             ExitBySelf = false;
             err?.Invoke(code, message);

@@ -26,9 +26,9 @@ public sealed class GhostChaseActivity : ActivityBase
     {
         var data = DataManager.Instance;
         if (data.activityState is ActivityState.Gaming or ActivityState.Result && !ActivityManager.Instance.SelfInGhostScene())
-            GoToGround(data);
+            GoToStartPosition(data);
         if (data.activityState == ActivityState.Gaming) data.UpdateAllTeamPlayerState();
-        else ShowPlain();
+        else ResetAppearances();
         // Ghosts need the grab button to catch others.
         GameManager.Instance.mainUI?.canvasInput.SetInputBtnState(
             true, data is { activityState: ActivityState.Gaming, activityRole: ActivityRole.Player }, false, false);
@@ -43,10 +43,10 @@ public sealed class GhostChaseActivity : ActivityBase
     public override void Clear()
     {
         base.Clear();
-        ShowPlain();
+        ResetAppearances();
     }
 
-    private static void ShowPlain()
+    private static void ResetAppearances()
     {
         foreach (var player in GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer))
         {
@@ -58,7 +58,7 @@ public sealed class GhostChaseActivity : ActivityBase
     /// <summary>Marks the camp of players who come back during the chase.</summary>
     private void OnPlayersJoin(List<Player> players) => DataManager.Instance.UpdateAllTeamPlayerState();
 
-    private void GoToGround(DataManager data)
+    private void GoToStartPosition(DataManager data)
     {
         if (GameManager.Instance.selfPlayer is not { } self) return;
         var middle = (redPoint + bluePoint) / 2;
@@ -73,7 +73,7 @@ public sealed class GhostChaseActivity : ActivityBase
             var camp = team.GhostData?.Camp == GhostGameCamp.Red ? redPoint : bluePoint;
             self.ForceSetPosition(camp + offset);
             // Make the player look at the middle of the landscape, because the ghosts come from there.
-            self.ForceSetRotation(Angle.YawOf(middle - camp));
+            self.ForceSetRotation(Angle.GetYaw(middle - camp));
             CameraController.Instance?.LookForward(middle - camp, 10);
         }
     }

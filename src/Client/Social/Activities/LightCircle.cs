@@ -4,7 +4,7 @@ namespace Client;
 public sealed class LightCircle : Component
 {
     private const string Effect = "Assets/Art_Demo/Effects/Prefab/circle_star.prefab";
-    private const double PointTime = 1;
+    private const double SecondsPerPoint = 1;
 
     private StarLightPath path = new([]);
     private Player? checkPlayer;
@@ -21,12 +21,12 @@ public sealed class LightCircle : Component
     public static LightCircle? Create(List<int> trackIds, int circleId, Player? player, Action<LightCircle>? callback)
     {
         var path = new StarLightPath(trackIds.Select(TableManager.Instance.GetStarLightTrackByID));
-        if (path.LeadsNowhere || ResourceManager.Instance.LoadSceneObject(Effect) is not { } effect) return null;
+        if (path.IsEmpty || ResourceManager.Instance.LoadSceneObject(Effect) is not { } effect) return null;
         var circle = effect.Add<LightCircle>();
         (circle.path, circle.circleId) = (path, circleId);
         circle.startTime = circle.World.Time.RealNow - Elapsed;
         circle.CheckIn(player, callback);
-        circle.Move();
+        circle.UpdatePosition();
         return circle;
     }
 
@@ -34,15 +34,15 @@ public sealed class LightCircle : Component
 
     protected override void OnFrame()
     {
-        Check();
-        Move();
+        CheckPlayer();
+        UpdatePosition();
     }
 
     private static double Elapsed => DataManager.Instance.gameStartData is { } game
         ? Math.Max(TimeUtil.GetServerTimeStampToMilliseconds() - game.StartTime, 0) / 1000.0
         : 0;
 
-    private void Check()
+    private void CheckPlayer()
     {
         if (checkPlayer is not { IsAlive: true } player) return;
         var now = World.Time.RealNow;
@@ -54,12 +54,12 @@ public sealed class LightCircle : Component
         {
             lastInCircle = now;
         }
-        else if (now - since >= PointTime)
+        else if (now - since >= SecondsPerPoint)
         {
             lastInCircle = null;
             checkCallback?.Invoke(this);
         }
     }
 
-    private void Move() => Transform.Position = path.At(World.Time.RealNow - startTime);
+    private void UpdatePosition() => Transform.Position = path.GetPosition(World.Time.RealNow - startTime);
 }

@@ -15,14 +15,14 @@ public sealed class ShiningLightActivity : ActivityBase
     {
         base.OnActivityStateChanged(last);
         var data = DataManager.Instance;
-        if (data.activityState != ActivityState.Gaming) DropCircles();
-        else if (data.activityRole != ActivityRole.None) MakeCircles(data);
+        if (data.activityState != ActivityState.Gaming) RemoveCircles();
+        else if (data.activityRole != ActivityRole.None) CreateCircles(data);
     }
 
     public override void Clear()
     {
         base.Clear();
-        DropCircles();
+        RemoveCircles();
     }
 
     private static void ClaimPoint(LightCircle circle)
@@ -31,9 +31,9 @@ public sealed class ShiningLightActivity : ActivityBase
         GameService.Instance.StarLightAddScore(circle.circleId, circle.Transform.Position);
     }
 
-    private void MakeCircles(DataManager data)
+    private void CreateCircles(DataManager data)
     {
-        DropCircles();
+        RemoveCircles();
         var self = GameManager.Instance.selfPlayer;
         var plays = data.activityRole == ActivityRole.Player;
         foreach (var light in data.gameReadyData?.StarLightData?.StarLights ?? [])
@@ -41,7 +41,7 @@ public sealed class ShiningLightActivity : ActivityBase
                 circles[light.Id] = circle;
     }
 
-    private void DropCircles()
+    private void RemoveCircles()
     {
         foreach (var circle in circles.Values) Util.DestroySceneObject(circle);
         circles.Clear();

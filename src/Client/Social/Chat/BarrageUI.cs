@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>A window for sending comments that fly over the stage. Players can also hide all comments there.</summary>
 public sealed class BarrageUI : UIPopWindow
 {
-    private const int Longest = 30;
+    private const int MaxLength = 30;
 
     public Toggle toggle;
     public InputField input;
@@ -15,7 +15,7 @@ public sealed class BarrageUI : UIPopWindow
     {
         base.OnOpened(arg);
         toggle.SetSilently(BarrageDataManager.Instance.IsShow);
-        toggle.Changed.Add(OnSwitch);
+        toggle.Changed.Add(OnCommentsToggled);
         input.Changed.Add(_ => ShowLength());
         ShowLength();
         input.Focus();
@@ -24,9 +24,9 @@ public sealed class BarrageUI : UIPopWindow
     public void SendMessage()
     {
         var text = input.Value;
-        if (text.Length > Longest)
+        if (text.Length > MaxLength)
         {
-            Util.ShowFlyText($"最多发送{Longest}字", 1);
+            Util.ShowFlyText($"最多发送{MaxLength}字", 1);
             input.Focus();
             return;
         }
@@ -39,7 +39,7 @@ public sealed class BarrageUI : UIPopWindow
         Close();
     }
 
-    private static void OnSwitch(bool isOn)
+    private static void OnCommentsToggled(bool isOn)
     {
         BarrageDataManager.Instance.IsShow = isOn;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_COMMENT_SWITCH, ("switch", isOn ? "1" : "0"));
@@ -49,7 +49,7 @@ public sealed class BarrageUI : UIPopWindow
 
     private void ShowLength()
     {
-        lengthText.Value = $"{input.Value.Length}/{Longest}";
-        lengthText.Style = input.Value.Length > Longest ? "bad" : "body";
+        lengthText.Value = $"{input.Value.Length}/{MaxLength}";
+        lengthText.Style = input.Value.Length > MaxLength ? "bad" : "body";
     }
 }

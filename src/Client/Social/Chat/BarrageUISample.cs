@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class BarrageUISample : Sample
 {
-    public override double Time => 2;
+    public override double SecondsUntilPicture => 2;
 
     public void Usual()
     {

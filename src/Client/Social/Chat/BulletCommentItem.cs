@@ -24,8 +24,8 @@ public sealed class BulletCommentItem : AdvanceComponent
         var rect = RectTrans!;
         rect.Offset -= new Vector2(speed * World.Time.Delta, 0);
         // Remove the comment when the player leaves the stage scene.
-        var isThere = SceneMan.Instance.GetActiveSceneType() == SceneType.StageScene;
-        if (isThere && rect.Offset.X >= -(World.Surface.Width + rect.Width)) return;
+        var isStageScene = SceneMan.Instance.GetActiveSceneType() == SceneType.StageScene;
+        if (isStageScene && rect.Offset.X >= -(World.Surface.Width + rect.Width)) return;
         Object.IsActive = false;
         BarrageDataManager.Instance.AddStack(this);
     }

@@ -20,49 +20,49 @@ public sealed class ChatList : Component
     public bool rises;
 
     private double lastRefresh;
-    private bool hasNews;
+    private bool isScrollingToEnd;
 
-    public void ShowNewest()
+    public void ScrollToNewest()
     {
         Show();
-        hasNews = true;
+        isScrollingToEnd = true;
     }
 
     protected override void OnEnable()
     {
-        EventDispatcher.Instance.AddListener(EventType.WorldChatAddMessage, ShowNews);
-        ShowNewest();
+        EventDispatcher.Instance.AddListener(EventType.WorldChatAddMessage, OnMessageAdded);
+        ScrollToNewest();
     }
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnFrame()
     {
         if (World.Time.Now - lastRefresh > RefreshTime)
         {
             // Updated times can make a message longer. If the player was at the end of the list, scroll there again.
-            hasNews |= list.View.Scrolled >= list.View.Most;
+            isScrollingToEnd |= list.View.Scrolled >= list.View.Most;
             Show();
         }
-        if (!hasNews) return;
+        if (!isScrollingToEnd) return;
         // Scroll only now, because the height of new messages wasn't known before.
         var (view, before) = (list.View, list.View.Scrolled);
-        list.GoToEnd();
+        list.ScrollToEnd();
         if (rises && before > 0)
             view.Scrolled = MathF.Min(before + MathF.Max(RiseSpeed, (view.Most - before) * 2) * World.Time.Delta, view.Most);
-        hasNews = view.Scrolled < view.Most;
+        isScrollingToEnd = view.Scrolled < view.Most;
     }
 
     /// <summary>
     /// Shows a new message. A player who is reading older messages isn't scrolled to it, unless they wrote it themselves.
     /// </summary>
-    private void ShowNews()
+    private void OnMessageAdded()
     {
         var chat = WorldChatDataManager.Instance;
         var newest = chat.GetWorldChatData(ChatType.Scene, chat.GetWorldChatCount(ChatType.Scene) - 1);
-        var looksBack = !rises && !hasNews && list.View.Scrolled < list.View.Most;
-        if (looksBack && newest is not null && newest.Uid != DataManager.Instance.uid) Show();
-        else ShowNewest();
+        var isReadingOlderMessages = !rises && !isScrollingToEnd && list.View.Scrolled < list.View.Most;
+        if (isReadingOlderMessages && newest is not null && newest.Uid != DataManager.Instance.uid) Show();
+        else ScrollToNewest();
     }
 
     private void Show()

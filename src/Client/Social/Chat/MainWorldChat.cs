@@ -4,14 +4,14 @@ namespace Client;
 [RunsAt(-1)]
 public sealed class MainWorldChat : Component
 {
-    private const float StickWidth = 400;
+    private const float JoystickWidth = 400;
     private const float ButtonHeight = 290;
 
     /// <summary>Seconds after which a held key means walking, and not a letter.</summary>
     private const float HoldTime = 0.25f;
 
     /// <summary>How far the player can walk before an unused chat closes, in units.</summary>
-    private const float Away = 1.5f;
+    private const float MaxWalkDistance = 1.5f;
 
     public InputField input;
     public SceneObject minObj;
@@ -19,7 +19,7 @@ public sealed class MainWorldChat : Component
     /// <summary>A hint that the player can continue a half-written message. An empty text field has its own hint.</summary>
     public SceneObject writeOnObj;
 
-    private int changedAt;
+    private int lastToggleFrame;
     private Component? lastFocus;
     private bool hasJustSent;
 
@@ -30,13 +30,13 @@ public sealed class MainWorldChat : Component
     private (Key Key, double Since) walk;
 
     /// <summary>Whether the chat was opened or closed in this frame. Otherwise, a single press of Enter could do both.</summary>
-    internal bool HasJustChanged => World.Time.Frame <= changedAt;
+    internal bool WasJustToggled => World.Time.Frame <= lastToggleFrame;
 
     public void Open()
     {
         minObj.IsActive = false;
         Object.IsActive = true;
-        changedAt = World.Time.Frame;
+        lastToggleFrame = World.Time.Frame;
         input.Focus();
     }
 
@@ -44,7 +44,7 @@ public sealed class MainWorldChat : Component
     public void OnClickSend()
     {
         hasJustSent = !input.IsEmpty;
-        UIWorldChatPanel.Send(input, (_, _) => Util.ShowFlyText("发送失败"));
+        UIWorldChatPanel.SendText(input, (_, _) => Util.ShowFlyText("发送失败"));
         if (input.IsEmpty && GameManager.Instance.selfPlayer is { IsInBoardView: true }) OnClickMin();
         else input.Focus();
     }
@@ -62,28 +62,28 @@ public sealed class MainWorldChat : Component
     {
         minObj.IsActive = true;
         Object.IsActive = false;
-        changedAt = World.Time.Frame;
+        lastToggleFrame = World.Time.Frame;
     }
 
     protected override void OnFrame()
     {
         if (UIRoot.Front is not null) return;
         var self = GameManager.Instance.selfPlayer;
-        var here = self?.Transform.Position ?? place;
+        var position = self?.Transform.Position ?? place;
         if (World.Input.Focus == input)
         {
-            place = here;
-            GiveKeysBack();
+            place = position;
+            ReleaseWalkingKeys();
         }
         // Escape closes the chat first, before it ends the game behind the chat.
         else if (World.Input.Focus is null && World.Input.WasPressed(Key.Escape))
         {
-            World.Input.Take(Key.Escape);
+            World.Input.MarkHandled(Key.Escape);
             OnClickMin();
         }
         // Close the chat if the player has moved on and isn't writing. On a ride, it stays open while the mouse is over it.
-        else if (input.IsEmpty && Vector3.Distance(here, place) > Away
-            && !(self is { IsCarried: true } && Get<UIRect>()!.Contains(World.Input.Position))) OnClickMin();
+        else if (input.IsEmpty && Vector3.Distance(position, place) > MaxWalkDistance
+            && !(self is { IsCarried: true } && Get<UIRect>()!.Contains(World.Input.PointerPosition))) OnClickMin();
     }
 
     protected override void OnAfterFrame()
@@ -92,29 +92,29 @@ public sealed class MainWorldChat : Component
         // in a duel.
         var self = GameManager.Instance.selfPlayer;
         Object.Get<UIRect>()!.Offset = !World.Input.HasMouse || self is { IsInDuel: true } ? default
-            : new Vector2(-StickWidth, self is { IsInBoat: true } ? ButtonHeight : 0);
-        var strokes = World.Input.Frame.Strokes;
+            : new Vector2(-JoystickWidth, self is { IsInBoat: true } ? ButtonHeight : 0);
+        var strokes = World.Input.Frame.KeyStrokes;
         // Escape has already taken the focus from the text field, so check which field had it before.
         if (lastFocus == input && strokes.Contains(Key.Escape)) OnClickMin();
-        else if (!HasJustChanged && lastFocus is null && UIRoot.Front is null && strokes.Contains(Key.Enter)) input.Focus();
+        else if (!WasJustToggled && lastFocus is null && UIRoot.Front is null && strokes.Contains(Key.Enter)) input.Focus();
         lastFocus = World.Input.Focus;
         writeOnObj.IsActive = lastFocus != input && !input.IsEmpty;
     }
 
     /// <summary>Lets the player walk or jump if they use the keys for that while the text field is empty.</summary>
-    private void GiveKeysBack()
+    private void ReleaseWalkingKeys()
     {
         var keys = World.Input;
-        var jumps = input.IsEmpty && keys.WasPressed(Key.Space) && keys.Frame.Strokes.Contains(Key.Space)
+        var jumps = input.IsEmpty && keys.WasPressed(Key.Space) && keys.Frame.KeyStrokes.Contains(Key.Space)
             && string.IsNullOrWhiteSpace(keys.Frame.Text);
-        var mayWalk = keys.KeysDown.All(GameInputs.IsForWalking);
+        var mayWalk = keys.KeysDown.All(GameInputs.IsMovementKey);
         if (!mayWalk || keys.WasPressed(walk.Key)) walk = default;
         if (mayWalk && input.IsEmpty && keys.KeysDown.FirstOrDefault(keys.WasPressed) is var key and not Key.None)
             walk = (key, World.Time.RealNow);
         if (!jumps && !(keys.IsDown(walk.Key) && World.Time.RealNow - walk.Since >= HoldTime)) return;
         walk = default;
         hasJustSent = false;
-        input.Abandon();
+        input.ClearAndUnfocus();
         if (jumps) World.FindFirst<GameInputs>()?.JumpInput(true);
     }
 }

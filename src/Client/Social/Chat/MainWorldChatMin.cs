@@ -6,7 +6,7 @@ namespace Client;
 public sealed class MainWorldChatMin : Component
 {
     private const string StateKey = "WorldChatState";
-    private const double RideTime = 60;
+    private const double RideOpenTime = 60;
     private const float FoldHeight = 6;
 
     /// <summary>Seconds for which the collapsed chat opens when a friend has written something.</summary>
@@ -32,7 +32,7 @@ public sealed class MainWorldChatMin : Component
     /// <summary>The chat collapses by itself on rides and in races. Until this time, it stays open nevertheless.</summary>
     private double openUntil;
 
-    private bool IsFolded => IsCollapsed || IsInTheWay && World.Time.Now > openUntil;
+    private bool AreMessagesHidden => IsCollapsed || IsInTheWay && World.Time.Now > openUntil;
 
     private static bool IsInTheWay =>
         ParkDataManager.Instance.IsOnRide || SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkourScene;
@@ -41,7 +41,7 @@ public sealed class MainWorldChatMin : Component
 
     public void SetShowWorldChatObj()
     {
-        if (IsFolded && !IsCollapsed) openUntil = World.Time.Now + RideTime;
+        if (AreMessagesHidden && !IsCollapsed) openUntil = World.Time.Now + RideOpenTime;
         else ClientSettings.Preferences.Set(StateKey, IsCollapsed ? 0 : 1);
         m_ShowTip = false;
         SetShowItemState();
@@ -58,7 +58,7 @@ public sealed class MainWorldChatMin : Component
         SetShowItemState();
         SetSceneChatState();
         EventDispatcher.Instance.AddListener(EventType.WorldChatPanelClose, OnPanelClose);
-        EventDispatcher.Instance.AddListener(EventType.WorldChatAddMessage, ShowNews);
+        EventDispatcher.Instance.AddListener(EventType.WorldChatAddMessage, OnMessageAdded);
         EventDispatcher.Instance.AddListener(EventType.FeatureStateChange, SetSceneChatState);
         EventDispatcher.Instance.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
     }
@@ -66,15 +66,15 @@ public sealed class MainWorldChatMin : Component
     /// <summary>Opens the large chat when the player presses Enter.</summary>
     protected override void OnFrame()
     {
-        if (collapsedMark.IsActive != IsFolded) SetShowItemState();
-        var mayOpen = World.Input.Focus is null && !fullChat.HasJustChanged && UIRoot.Front is null;
+        if (collapsedMark.IsActive != AreMessagesHidden) SetShowItemState();
+        var mayOpen = World.Input.Focus is null && !fullChat.WasJustToggled && UIRoot.Front is null;
         if (!mayOpen || !World.Input.WasPressed(Key.Enter)) return;
         newsMark.IsActive = m_ShowTip = false;
         fullChat.Open();
     }
 
     /// <summary>Returns whether someone is the player's friend, or shares a ride with them.</summary>
-    private static bool IsFriend(long uid) => SocialSessionDataManager.Instance.IsFriend(uid)
+    private static bool IsFriendOrCompanion(long uid) => SocialSessionDataManager.Instance.IsFriend(uid)
         || GameManager.Instance.GetPlayer(uid) is OtherPlayer { Carrier: { } ride } && ride == GameManager.Instance.selfPlayer?.Carrier;
 
     private void OnEnterScene(SceneType before)
@@ -112,19 +112,19 @@ public sealed class MainWorldChatMin : Component
 
     private void SetShowItemState()
     {
-        messageArea.IsActive = expandedMark.IsActive = !IsFolded;
-        collapsedMark.IsActive = IsFolded;
+        messageArea.IsActive = expandedMark.IsActive = !AreMessagesHidden;
+        collapsedMark.IsActive = AreMessagesHidden;
         // Move the button down when the chat is collapsed. Otherwise, it would float where the messages were.
-        collapsedMark.Parent!.Get<UIRect>()!.Offset = new Vector2(0, IsFolded ? -messageArea.Get<UIRect>()!.Size.Y : FoldHeight);
+        collapsedMark.Parent!.Get<UIRect>()!.Offset = new Vector2(0, AreMessagesHidden ? -messageArea.Get<UIRect>()!.Size.Y : FoldHeight);
         newsMark.IsActive = m_ShowTip;
     }
 
-    private void ShowNews()
+    private void OnMessageAdded()
     {
         var chat = WorldChatDataManager.Instance;
         var newest = chat.GetWorldChatData(ChatType.Scene, chat.GetWorldChatCount(ChatType.Scene) - 1);
         if (newest is null || newest.Timestamp < arrivedAt) return;
-        if (IsFriend(newest.Uid)) openUntil = Math.Max(openUntil, World.Time.Now + ReadingTime);
+        if (IsFriendOrCompanion(newest.Uid)) openUntil = Math.Max(openUntil, World.Time.Now + ReadingTime);
         // Mark new messages only while the player can't see them.
         if (!IsCollapsed || fullChat.Object.IsActive) return;
         newsSwing.Enabled = m_ShowTip;

@@ -5,20 +5,20 @@ namespace Client;
 /// <summary>A window for reading and writing messages in the scene's chat.</summary>
 public sealed class UIWorldChatPanel : UISubPopWindow
 {
-    private const int UsualMost = 10;
+    private const int DefaultMaxLength = 10;
 
     public InputField input;
 
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        var most = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.WorldChatLimitCount ?? UsualMost;
-        input.MostLetters = most;
+        var maxLength = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.WorldChatLimitCount ?? DefaultMaxLength;
+        input.MostLetters = maxLength;
         input.Value = WorldChatDataManager.Instance.Draft;
         input.Changed.Add(line =>
         {
             WorldChatDataManager.Instance.Draft = line;
-            if (line.Length >= most) Util.ShowFlyText($"最多输入{most}字");
+            if (line.Length >= maxLength) Util.ShowFlyText($"最多输入{maxLength}字");
         });
         input.Focus();
     }
@@ -32,7 +32,7 @@ public sealed class UIWorldChatPanel : UISubPopWindow
     /// <summary>Sends the message, and lets the player type the next one at once.</summary>
     public void OnClickSend()
     {
-        Send(input, ShowRefusal);
+        SendText(input, ShowRefusal);
         input.Focus();
     }
 
@@ -47,7 +47,7 @@ public sealed class UIWorldChatPanel : UISubPopWindow
     /// <summary>
     /// Sends the text in a field. If the server rejects it, the text comes back, unless the player is already writing something else.
     /// </summary>
-    internal static void Send(InputField input, Action<string, string> refused)
+    internal static void SendText(InputField input, Action<string, string> onRejected)
     {
         var line = input.Value;
         if (line.Length == 0) return;
@@ -55,7 +55,7 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         GameService.Instance.SendCSSceneChat(line, ChatType.Scene, null, (code, message) =>
         {
             if (input.IsAlive && input.IsEmpty) input.Value = line;
-            refused(code, message);
+            onRejected(code, message);
         });
     }
 }

@@ -6,7 +6,7 @@ namespace Client;
 /// <summary>Stores the latest messages of the chat.</summary>
 public sealed class WorldChatDataManager : Singleton<WorldChatDataManager>, IOnClear
 {
-    private const int UsualMost = 50;
+    private const int DefaultMaxMessages = 50;
 
     private readonly Dictionary<ChatType, List<SceneChatMessageBody>> m_WorldChatDic = [];
 
@@ -24,7 +24,7 @@ public sealed class WorldChatDataManager : Singleton<WorldChatDataManager>, IOnC
                 if (GameManager.Instance.GetPlayer(message.Uid) is { } player) message.NickName = player.playerData.nick_name;
                 list.Add(message);
             }
-            var most = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.ChatCacheMax ?? UsualMost;
+            var most = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.ChatCacheMax ?? DefaultMaxMessages;
             if (list.Count > most) list.RemoveRange(0, list.Count - most);
         }
         if (type == ChatType.Scene) EventDispatcher.Instance.DispatchEvent(EventType.WorldChatAddMessage);

@@ -14,11 +14,11 @@ public sealed class WorldChatMsgItem : Component
     {
         foreach (var text in new[] { nameText, timeText, infoText }) text.Object.IsActive = message is not null;
         nameText.Value = message is null ? "" : string.IsNullOrEmpty(message.NickName) ? "未知用户" : message.NickName;
-        timeText.Value = message is null or { Timestamp: 0 } ? "" : Ago(message.Timestamp);
+        timeText.Value = message is null or { Timestamp: 0 } ? "" : FormatAge(message.Timestamp);
         infoText.Value = message?.Text ?? "";
     }
 
-    private static string Ago(long timestamp)
+    private static string FormatAge(long timestamp)
     {
         var minutes = (TimeUtil.GetServerTimeStampToMilliseconds() - timestamp) / 60_000;
         return minutes < 1 ? "刚刚" : minutes < 60 ? $"{minutes}分钟" : $"{minutes / 60}小时";

@@ -25,11 +25,11 @@ public sealed partial class BlindBoxDataManager
         if (!IsShowBlindBoxModel() || ++m_FrameIndex < TickFrames) return;
         m_FrameIndex = 0;
         var isTogether = IsInVoice && m_CPIsInVoice;
-        if (isTogether != IsInSameVoiceRoom) Change(isTogether);
-        if (isTogether) Report();
+        if (isTogether != IsInSameVoiceRoom) OnTogetherChanged(isTogether);
+        if (isTogether) ReportTalking();
     }
 
-    private void Change(bool isTogether)
+    private void OnTogetherChanged(bool isTogether)
     {
         IsInSameVoiceRoom = isTogether;
         EventDispatcher.Instance.DispatchEvent(EventType.SelfAndCPInSameVoiceRoomChange, isTogether);
@@ -37,12 +37,12 @@ public sealed partial class BlindBoxDataManager
         (m_SendIndex, m_RecordStartCanSendTime, m_RecordLastSendTime) = (0, -1, -1);
     }
 
-    private void Report()
+    private void ReportTalking()
     {
-        double spoken = DataManager.Instance.lastSpeakTime;
+        double lastSpeakTime = DataManager.Instance.lastSpeakTime;
         if (m_RecordStartCanSendTime < 0)
         {
-            if (spoken > m_RecordStartTime) m_RecordStartCanSendTime = Now;
+            if (lastSpeakTime > m_RecordStartTime) m_RecordStartCanSendTime = Now;
             return;
         }
         if (Now - m_RecordStartCanSendTime > m_MiddleSendTime * m_SendIndex)
@@ -51,10 +51,10 @@ public sealed partial class BlindBoxDataManager
             m_SendIndex++;
         }
         if (m_SendIndex < MostReports) return;
-        if (spoken > m_RecordStartCanSendTime)
+        if (lastSpeakTime > m_RecordStartCanSendTime)
         {
-            m_SendIndex -= (int)Math.Ceiling(Math.Floor(spoken - m_RecordStartCanSendTime) / m_MiddleSendTime);
-            m_RecordStartCanSendTime = spoken;
+            m_SendIndex -= (int)Math.Ceiling(Math.Floor(lastSpeakTime - m_RecordStartCanSendTime) / m_MiddleSendTime);
+            m_RecordStartCanSendTime = lastSpeakTime;
             return;
         }
         (m_SendIndex, m_RecordStartCanSendTime, m_RecordStartTime) = (0, -1, Now);

@@ -27,14 +27,14 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
 
     public void Init()
     {
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         var events = EventDispatcher.Instance;
         events.AddListener(EventType.SelfJoinVoiceRoom, OnSelfJoinVoiceRoom);
         events.AddListener(EventType.SelfExitVoiceRoom, OnSelfExitVoiceRoom);
         events.AddListener<Dictionary<long, VoiceBannerItemController>>(EventType.SelfVoiceRoomPlayerChange, OnVoicePlayersChange);
-        events.AddListener(EventType.CPLogin, LookForPartner);
+        events.AddListener(EventType.CPLogin, UpdatePartnerVoiceState);
         // Check the voice channel again, because the new couple may already be talking in it.
-        events.AddListener(EventType.NewCouple, LookForPartner);
+        events.AddListener(EventType.NewCouple, UpdatePartnerVoiceState);
         // Also show the points won in a race if the player has left before the end of its result animation.
         events.AddListener<SceneType>(EventType.EnterScene, _ => ShowWonPoints());
         events.AddListener(
@@ -58,7 +58,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
     public void SetBlindboxState(SCBlindboxState state)
     {
         SCBlindboxState = state;
-        if (!m_IsParkourGetData) TellState();
+        if (!m_IsParkourGetData) NotifyStateChanged();
         initPoint ??= state.CurPoint;
         if (alreadyTrackProgressGrow || state.CurPoint == initPoint) return;
         alreadyTrackProgressGrow = true;
@@ -66,12 +66,12 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
     }
 
     /// <summary>Shows the gift in a lucky bag that someone has sent. The player who receives it sees the bag open first.</summary>
-    public void ShowBlindBox(Event? happening)
+    public void ShowBlindBox(Event? sceneEvent)
     {
-        if (happening is null) return;
-        if (happening.TargetUid != DataManager.Instance.uid)
+        if (sceneEvent is null) return;
+        if (sceneEvent.TargetUid != DataManager.Instance.uid)
         {
-            Play();
+            PlayGift();
             return;
         }
         if (UIManager.Instance.GetTopPopWindow() is UIParkourSendBox window)
@@ -80,15 +80,15 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
             // afterwards.
             if (window.m_BoxStateEnum == UIParkourSendBox.BoxStateEnum.CanSendLuckyBox)
             {
-                window.m_CallBack += () => ShowBlindBox(happening);
+                window.m_CallBack += () => ShowBlindBox(sceneEvent);
                 return;
             }
             // Close the lucky bag window, because it would hide the gift.
             window.Close();
         }
-        UIManager.Instance.OpenPopWindow(UIDef.UIParkourBoxGet, args: new UIParkourBoxGet.UIParkourBoxGetData(Play));
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourBoxGet, args: new UIParkourBoxGet.UIParkourBoxGetData(PlayGift));
 
-        void Play() => GiftManager.Instance?.OnFennikGiftEvent(happening);
+        void PlayGift() => GiftManager.Instance?.OnFennikGiftEvent(sceneEvent);
     }
 
     /// <summary>Hides new points from a won race until their stars have flown to the lucky bag on the screen.</summary>
@@ -105,10 +105,10 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
     private void ShowWonPoints()
     {
         m_IsParkourGetData = false;
-        TellState();
+        NotifyStateChanged();
     }
 
-    private void TellState()
+    private void NotifyStateChanged()
     {
         if (SCBlindboxState is { } state) EventDispatcher.Instance.DispatchEvent(EventType.BlindBoxStateUpdate, state);
     }
@@ -120,7 +120,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
     private void OnVoicePlayersChange(Dictionary<long, VoiceBannerItemController> players) =>
         m_CPIsInVoice = players.ContainsKey(DataManager.Instance.CPId);
 
-    private void LookForPartner()
+    private void UpdatePartnerVoiceState()
     {
         if (VoiceRoomManager.Instance.IsInVoiceMainRoom)
             m_CPIsInVoice = VoiceRoomManager.Instance.GetMainVoiceRoomPlayerUIDList().Contains(DataManager.Instance.CPId);

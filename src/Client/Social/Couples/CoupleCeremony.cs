@@ -6,11 +6,11 @@ namespace Client;
 /// </summary>
 public sealed class CoupleCeremony
 {
-    private const float Aside = 0.7f;
-    private const float Ahead = 1.5f;
+    private const float PartnerOffset = 0.7f;
+    private const float TreeDistance = 1.5f;
 
     /// <summary>Anyone closer to the middle of the ceremony than this, in units, would stand in the couple's way.</summary>
-    private const float Width = Aside + StandingPlaces.ElbowRoom;
+    private const float ClearDistance = PartnerOffset + StandingPlaces.ElbowRoom;
 
     private readonly List<Player> pair = [];
     private readonly Vector3 tree;
@@ -19,10 +19,10 @@ public sealed class CoupleCeremony
     public CoupleCeremony(Vector3 tree, InteractiveTip? tip, Player? player1, Player? player2)
     {
         (this.tree, this.tip) = (tree, tip);
-        Middle = tree - new Vector3(0, 0, Ahead);
-        Enter(player1, Aside);
-        Enter(player2, -Aside);
-        if (IsOwn) Limit(true);
+        Middle = tree - new Vector3(0, 0, TreeDistance);
+        PlacePartner(player1, PartnerOffset);
+        PlacePartner(player2, -PartnerOffset);
+        if (IsOwn) SetPlayerBusy(true);
     }
 
     /// <summary>The point on the ground between the two partners.</summary>
@@ -33,7 +33,7 @@ public sealed class CoupleCeremony
     /// <summary>Whether the local player is one of the two partners.</summary>
     public bool IsOwn => pair.Exists(one => one.isSelf);
 
-    public bool IsOf(Player player) => pair.Contains(player);
+    public bool Includes(Player player) => pair.Contains(player);
 
     public void End()
     {
@@ -51,31 +51,31 @@ public sealed class CoupleCeremony
             }
             player.ContinueSyncWithService(this);
             player.IsInCpFlow = false;
-            player.TurnToPartner(0);
+            player.SetLaughDirection(0);
         }
-        if (IsOwn) Limit(false);
+        if (IsOwn) SetPlayerBusy(false);
     }
 
-    private void Enter(Player? player, float aside)
+    private void PlacePartner(Player? player, float offset)
     {
         if (player is null) return;
         player.IsInCpFlow = true;
         pair.Add(player);
         // Report a position at the side to the server. Other players may see another couple's ceremony, and this player would stand in the
         // middle of it.
-        if (player is SelfPlayer self && Vector3.Distance(self.Transform.Position, Middle) < Width)
-            self.SitAt(Middle, self.FindStandingPlace(Middle + new Vector3(MathF.CopySign(Width, aside), 0, 0)));
-        player.ForceSetPosition(Middle + new Vector3(aside, 0, 0));
+        if (player is SelfPlayer self && Vector3.Distance(self.Transform.Position, Middle) < ClearDistance)
+            self.ReportSeatedPosition(Middle, self.FindStandingPlace(Middle + new Vector3(MathF.CopySign(ClearDistance, offset), 0, 0)));
+        player.ForceSetPosition(Middle + new Vector3(offset, 0, 0));
         player.ForceSetRotation(180);
-        player.TurnToPartner(aside);
+        player.SetLaughDirection(offset);
         player.PauseSyncWithService(this);
     }
 
     /// <summary>Marks the local player as busy during their ceremony, so that they stay in place and get no invitations.</summary>
-    private void Limit(bool on)
+    private void SetPlayerBusy(bool isBusy)
     {
-        if (tip.IsAlive()) tip.Ban(on);
-        if (on) GameManager.Instance.BeginTask(this, ScreenControls.Moving);
+        if (tip.IsAlive()) tip.Ban(isBusy);
+        if (isBusy) GameManager.Instance.BeginTask(this, ScreenControls.Moving);
         else GameManager.Instance.EndTask(this);
     }
 }

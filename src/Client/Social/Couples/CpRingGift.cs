@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>The ring that floats down from the wishing tree to a new couple.</summary>
 public sealed class CpRingGift : Component
 {
-    private const float Above = 4;
+    private const float StartHeight = 4;
 
     public SceneObject? RingModelTrans;
     public float duration = 2;
@@ -18,7 +18,7 @@ public sealed class CpRingGift : Component
         if (RingModelTrans is null || SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.WishingTreeGO is not { } tree)
             return;
         (isTween, timer) = (true, 0);
-        startPos = tree.Transform.Position + new Vector3(0, Above, 0);
+        startPos = tree.Transform.Position + new Vector3(0, StartHeight, 0);
     }
 
     protected override void OnFrame()

@@ -13,13 +13,13 @@ public sealed partial class GameManager
     }
 
     [SceneEvent(Kind.BlindBox)]
-    private void OnBlindBox(DefProto.Event happening) => BlindBoxDataManager.Instance.ShowBlindBox(happening);
+    private void OnBlindBox(DefProto.Event sceneEvent) => BlindBoxDataManager.Instance.ShowBlindBox(sceneEvent);
 
     [SceneEvent(Kind.BecomeCouple)]
-    private void OnBecomeCouple(DefProto.Event happening) =>
-        SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnBecomeCoupleEvent(happening.BecomeCoupleParam);
+    private void OnBecomeCouple(DefProto.Event sceneEvent) =>
+        SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnBecomeCoupleEvent(sceneEvent.BecomeCoupleParam);
 
     [SceneEvent(Kind.WishTree)]
-    private void OnWishTree(DefProto.Event happening) =>
-        SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnFinishWishing(happening.WishTreeParam);
+    private void OnWishTree(DefProto.Event sceneEvent) =>
+        SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnFinishWishing(sceneEvent.WishTreeParam);
 }

@@ -5,10 +5,10 @@ namespace GameServer;
 /// <summary>Server requests for the lucky bags that couples fill and send to each other.</summary>
 public sealed partial class GameService
 {
-    private Question? exchange;
+    private SentRequest? giftExchange;
 
     /// <summary>Whether the player has asked for other gifts to choose from, and the server hasn't answered yet.</summary>
-    public bool IsExchangingGifts => IsDue(exchange);
+    public bool IsExchangingGifts => IsPending(giftExchange);
 
     /// <summary>Reports to the server that the player and their partner are talking, which earns points for their lucky bags.</summary>
     public void CSBlindboxUpdateReq(Action<SCBlindboxUpdate>? succ, Action<string, string>? err = null) =>
@@ -19,7 +19,7 @@ public sealed partial class GameService
         Ask("room.blindbox.use", new CSBlindboxUse { GroupId = groupId }, succ, err);
 
     public void OnCSBlindBoxRefresh(Action<SCBlindboxRefresh>? succ = null, Action<string, string>? err = null) =>
-        exchange = Ask("room.blindbox.refresh", new CSBlindboxRefresh(), succ, err);
+        giftExchange = Ask("room.blindbox.refresh", new CSBlindboxRefresh(), succ, err);
 
     [Push("room.blindbox.state")]
     private void OnSCBlindboxState(SCBlindboxState push) => BlindBoxDataManager.Instance.SetBlindboxState(push);

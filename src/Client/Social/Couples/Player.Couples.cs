@@ -15,7 +15,7 @@ public abstract partial class Player
 
     /// <summary>Makes the player laugh towards their partner.</summary>
     /// <param name="side">Positive if the partner is on the right, negative if they are on the left, and 0 to stop.</param>
-    internal void TurnToPartner(float side)
+    internal void SetLaughDirection(float side)
     {
         PlayBoolAnim("LaughRight", side > 0);
         PlayBoolAnim("LaughLeft", side < 0);

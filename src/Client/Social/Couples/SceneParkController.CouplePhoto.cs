@@ -28,16 +28,16 @@ public sealed partial class SceneParkController
         using var picture = new CameraPicture((int)screen.X, (int)screen.Y);
         camera.Target = mask.uiCamera.Target = picture;
         // Hide the spectators, because they may stand in front of the couple.
-        var watching = GameManager.Instance.OtherPlayers.Values.Where(player => ceremony?.IsOf(player) == false)
+        var spectators = GameManager.Instance.OtherPlayers.Values.Where(player => ceremony?.Includes(player) == false)
             .Select(player => player.avatarObject)
             .OfType<SceneObject>()
             .Where(figure => figure.IsActive)
             .ToList();
-        foreach (var figure in watching) figure.IsActive = false;
+        foreach (var figure in spectators) figure.IsActive = false;
         camera.Draw();
-        foreach (var figure in watching) figure.IsActive = true;
+        foreach (var figure in spectators) figure.IsActive = true;
         mask.uiCamera.Draw();
-        cpPhotoFile = Util.NewPhotoFile();
+        cpPhotoFile = Util.GetNewPhotoPath();
         cpPhoto = Util.CaptureScreen(picture, new SKRectI(0, 0, picture.Width, picture.Height), cpPhotoFile);
         camera.Target = mask.uiCamera.Target = null;
         mask.Object.Destroy();

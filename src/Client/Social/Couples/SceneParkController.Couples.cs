@@ -25,9 +25,9 @@ public sealed partial class SceneParkController
     {
         var park = ParkDataManager.Instance;
         if (park.BecomeCoupleState is not { } state) return;
-        var other = DataManager.Instance.uid == state.InviteeUid ? state.InviterUid : state.InviteeUid;
+        var otherUid = DataManager.Instance.uid == state.InviteeUid ? state.InviterUid : state.InviteeUid;
         GameService.Instance.GetCoupleDetailInfo(
-            other, state.PayUid,
+            otherUid, state.PayUid,
             detail =>
             {
                 // The ceremony may have been cancelled before the server answered.
@@ -45,7 +45,7 @@ public sealed partial class SceneParkController
         if (param?.CpUids is [var uid1, var uid2])
         {
             (player1, player2) = (GameManager.Instance.GetPlayer(uid1), GameManager.Instance.GetPlayer(uid2));
-            (name1, name2) = (NameOf(player1, uid1), NameOf(player2, uid2));
+            (name1, name2) = (GetPlayerName(player1, uid1), GetPlayerName(player2, uid2));
         }
         var duration = UsualCeremonyTime;
         if (FindCeremonyGift() is { } gift)
@@ -69,30 +69,31 @@ public sealed partial class SceneParkController
             if (!isOwn) return;
             running.End();
         }
-        PlaySong();
+        PlayCoupleSong();
         CoupleEffect?.Play(flowDuration / 1000f);
-        var begun = new CoupleCeremony(tree.Transform.Position, GameManager.Instance.mainUI?.GetInteractiveTip(tree), player1, player2);
-        ceremony = player1 is null && player2 is null ? null : begun;
+        var newCeremony = new CoupleCeremony(
+            tree.Transform.Position, GameManager.Instance.mainUI?.GetInteractiveTip(tree), player1, player2);
+        ceremony = player1 is null && player2 is null ? null : newCeremony;
         if (isOwn)
         {
-            CameraController.Instance?.SetCameraCpView(begun);
+            CameraController.Instance?.SetCameraCpView(newCeremony);
             TimerScheduler.Instance.DelayCall(PhotoDelay, () =>
             {
-                if (ceremony == begun) TakeCpPhoto();
+                if (ceremony == newCeremony) TakeCpPhoto();
             });
         }
         TimerScheduler.Instance.DelayCall(flowDuration, () =>
         {
-            begun.End();
-            if (ceremony == begun) ceremony = null;
+            newCeremony.End();
+            if (ceremony == newCeremony) ceremony = null;
         });
     }
 
     /// <summary>Ends the ceremony if one of the two partners has left the scene.</summary>
-    private void EndCeremonyWithout(List<Player> left)
+    private void EndCeremonyIfPartnerLeft(List<Player> leavingPlayers)
     {
-        if (ceremony is not { } running || left.Find(running.IsOf) is not { } gone) return;
-        if (running.IsOwn) gone.TellOfLeaving();
+        if (ceremony is not { } running || leavingPlayers.Find(running.Includes) is not { } partner) return;
+        if (running.IsOwn) partner.ShowLeftMessage();
         running.End();
         ceremony = null;
         CoupleSound?.Stop();
@@ -110,9 +111,9 @@ public sealed partial class SceneParkController
         TableManager.Instance.GetGiftByID(
             TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualCeremonyGift);
 
-    private static string NameOf(Player? player, long uid) => player?.playerData.nick_name ?? uid.ToString();
+    private static string GetPlayerName(Player? player, long uid) => player?.playerData.nick_name ?? uid.ToString();
 
-    private void PlaySong()
+    private void PlayCoupleSong()
     {
         if (CoupleSound is not { } song) return;
         song.Play();

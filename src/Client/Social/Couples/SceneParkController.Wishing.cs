@@ -25,8 +25,8 @@ public sealed partial class SceneParkController
         if (!selfPlayer.CheckSelfCanInteractable()) return;
         UIManager.Instance.OpenPopWindow(UIDef.UIWishingTree, window =>
         {
-            GameManager.Instance.Hold(window);
-            EndWhenInvited(window, FacilityType.TbecomeCouple);
+            GameManager.Instance.BeginWindowTask(window);
+            CloseWhenInvited(window, FacilityType.TbecomeCouple);
         });
     }
 

@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>The window in which a player writes their vow to become a couple, and then waits for the other player's vow.</summary>
 public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
 {
-    private const int LongestSwear = 100;
+    private const int MaxSwearLength = 100;
 
     public Button RandomSwearBtn;
     public InputField ContentInput;
@@ -20,7 +20,7 @@ public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
     protected override void OnOpened(SCCoupleLevelDetail? arg)
     {
         CoupleDetail = arg ?? CoupleDetail;
-        EventDispatcher.Instance.AddListener<SCCouplePush>(EventType.OnFinishBecomeCouple, OnFinish);
+        EventDispatcher.Instance.AddListener<SCCouplePush>(EventType.OnFinishBecomeCouple, OnCeremonyFinished);
         if (ParkDataManager.Instance.BecomeCoupleState is not { } state || !ParkDataManager.Instance.CurrentInBecomeCouple)
         {
             Close();
@@ -29,7 +29,7 @@ public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
         ContentInput.Changed.Add(OnValueChange);
         ContentInput.Value = CoupleDetail.HasMySwearWords ? CoupleDetail.MySwearWords : "";
         OnValueChange(ContentInput.Value);
-        ShowWaiting(CoupleDetail.HasMySwearWords);
+        SetWaiting(CoupleDetail.HasMySwearWords);
         if (CoupleDetail.HasMySwearWords)
             GameService.Instance.BecomeCouple(CoupleDetail.TargetUid, state.PayUid, CoupleDetail.MySwearWords);
         TipText.Value = CoupleDetail.AntiCpText;
@@ -38,13 +38,13 @@ public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
     }
 
     /// <summary>Cancels the ceremony for both players after a confirmation.</summary>
-    public override void OnBtnClose() => Together.AskToLeave(
+    public override void OnBtnClose() => LeaveConfirmation.AskToLeave(
         this, "现在离开，你们的CP仪式就取消了。", () => GameService.Instance.ExitBecomeCouple(_ =>
         {
             if (IsAlive) Close();
         }));
 
-    public void OnValueChange(string text) => TextCount.Value = $"{text.Length}/{LongestSwear}";
+    public void OnValueChange(string text) => TextCount.Value = $"{text.Length}/{MaxSwearLength}";
 
     public void OnClickRandomSwear() => GameService.Instance.GetRandomSwear(reply =>
     {
@@ -67,7 +67,7 @@ public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
             CoupleDetail.TargetUid, state.PayUid, swear,
             _ =>
             {
-                if (IsAlive) ShowWaiting(true);
+                if (IsAlive) SetWaiting(true);
             },
             (code, message) =>
             {
@@ -76,12 +76,12 @@ public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
             });
     }
 
-    private void OnFinish(SCCouplePush result) => Close();
+    private void OnCeremonyFinished(SCCouplePush result) => Close();
 
-    private void ShowWaiting(bool waits)
+    private void SetWaiting(bool isWaiting)
     {
-        BtnGo.IsActive = ContentInput.IsInteractable = RandomSwearBtn.IsInteractable = !waits;
-        WaitTextGo.IsActive = waits;
+        BtnGo.IsActive = ContentInput.IsInteractable = RandomSwearBtn.IsInteractable = !isWaiting;
+        WaitTextGo.IsActive = isWaiting;
     }
 
     private void Track(string kind, string name, long uid, string? swear = null)

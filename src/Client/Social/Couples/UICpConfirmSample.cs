@@ -16,7 +16,7 @@ public sealed class UICpConfirmSample : Sample
 
     private static void Open(SCCoupleLevelDetail detail)
     {
-        Crowd.Join(2);
+        Crowd.AddPlayers(2);
         ParkDataManager.Instance.UpdateFacilityStatePush(
             new SCFacilityStatePush { BecomeCouple = new BecomeCoupleState { InviterUid = 1, InviteeUid = 2, PayUid = 1 } });
         UIManager.Instance.OpenPopWindow(UIDef.UICpComfirm, args: detail);

@@ -33,13 +33,14 @@ public sealed class UICpInvite : UIPopWindow<SCCoupleLevelDetail>
     /// <summary>Sends an invitation to a ceremony that the player pays for.</summary>
     public void OnClickSend()
     {
-        if (!RechargeManager.Instance.CheckCoinAndrRecharge(CoupleLevelDetail.Price, "become_couple")) Invite(DataManager.Instance.uid);
+        if (!RechargeManager.Instance.CheckCoinAndrRecharge(CoupleLevelDetail.Price, "become_couple"))
+            SendInvitation(DataManager.Instance.uid);
     }
 
     /// <summary>Sends an invitation to a ceremony that the invitee pays for.</summary>
-    public void OnClickInvite() => Invite(CoupleLevelDetail.TargetUid);
+    public void OnClickInvite() => SendInvitation(CoupleLevelDetail.TargetUid);
 
-    private void Invite(long payer)
+    private void SendInvitation(long payerUid)
     {
         var target = CoupleLevelDetail.TargetUid;
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom || !ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(target))
@@ -49,7 +50,7 @@ public sealed class UICpInvite : UIPopWindow<SCCoupleLevelDetail>
         }
         if (Partner is { } partner && !partner.CheckOtherPlayerCanInteractable()) return;
         GameService.Instance.InviteBecomeCouple(
-            target, payer,
+            target, payerUid,
             _ =>
             {
                 WaittingInviteBox.ShowBox(
@@ -57,6 +58,6 @@ public sealed class UICpInvite : UIPopWindow<SCCoupleLevelDetail>
                 if (IsAlive) Close();
             },
             (code, message) =>
-                Util.ShowFlyText(code == "OBE-071" ? message : RefusalTexts.OfGuest(code) ?? "邀请失败，请重新尝试", HintTime));
+                Util.ShowFlyText(code == "OBE-071" ? message : RefusalTexts.GetInviteeRefusal(code) ?? "邀请失败，请重新尝试", HintTime));
     }
 }

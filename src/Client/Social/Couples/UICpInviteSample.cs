@@ -10,7 +10,7 @@ public sealed class UICpInviteSample : Sample
 
     private static void Open(long price)
     {
-        Crowd.Join(2);
+        Crowd.AddPlayers(2);
         UIManager.Instance.OpenPopWindow(UIDef.UICpInvite, args: new SCCoupleLevelDetail { TargetUid = 1, Price = price });
     }
 }

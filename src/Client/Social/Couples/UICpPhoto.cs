@@ -16,6 +16,6 @@ public sealed class UICpPhoto : UISubPopWindow
 
     public void OnClickSave()
     {
-        if (sceneParkController is { } park) Util.KeepPhoto(park.cpPhotoFile, this);
+        if (sceneParkController is { } park) Util.SavePhoto(park.cpPhotoFile, this);
     }
 }

@@ -9,7 +9,7 @@ public sealed class UICpSelect : UIPopWindow
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
-            Util.ShowFlyText("加入语音后才能选择同伴哦" + RidePartner.HowToMeet, HintTime);
+            Util.ShowFlyText("加入语音后才能选择同伴哦" + RideCompanion.HowToMeetHint, HintTime);
             Close();
             return;
         }

@@ -4,7 +4,7 @@ public sealed class UICpSuccessSample : Sample
 {
     public void Usual()
     {
-        Crowd.Join(2);
+        Crowd.AddPlayers(2);
         UIManager.Instance.OpenPopWindow(UIDef.UICpSuccess, args: new UICpSuccess.Arg(
         [
             new UICpSuccess.ItemInfo("星星", "往后的每一趟摩天轮，都想和你一起坐。", 300001),

@@ -11,8 +11,9 @@ public sealed class UIParkourBoxIntroduceSample : Sample
     private static void Open(bool isClientB)
     {
         TableManager.Instance.LoadTables();
-        var way = UIParkourSendBox.DescribeWay();
+        var howToFill = UIParkourSendBox.DescribeHowToFill();
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourBoxIntroduce, args: new UIParkourBoxIntroduce.ParkourBoxIntroduceData(
-            "CP陪伴福袋介绍", isClientB, new UIParkourBoxIntroduceB.IntroduceBData([way, new Section("如何获得收益？", "收到CP陪伴福袋后根据礼物价格获得不同积分")]), way));
+            "CP陪伴福袋介绍", isClientB, new UIParkourBoxIntroduceB.IntroduceBData([howToFill, new Section("如何获得收益？", "收到CP陪伴福袋后根据礼物价格获得不同积分")]),
+            howToFill));
     }
 }

@@ -32,7 +32,7 @@ public sealed partial class UIParkourSendBox
     [NotASetting]
     public BoxStateEnum m_BoxStateEnum { get; private set; }
 
-    private void Judge()
+    private void UpdateState()
     {
         var data = DataManager.Instance;
         if (data.CPId == 0)
@@ -41,7 +41,7 @@ public sealed partial class UIParkourSendBox
         }
         else if (BlindBoxDataManager.IsCpInScene())
         {
-            JudgeBags();
+            UpdateStateFromBags();
         }
         else
         {
@@ -51,7 +51,7 @@ public sealed partial class UIParkourSendBox
             GameService.Instance.OnCSCheckOnlineReq(data.CPId, reply =>
             {
                 if (!IsAlive || data.CPId == 0) return;
-                if (reply.IsOnline) JudgeBags();
+                if (reply.IsOnline) UpdateStateFromBags();
                 else m_BoxStateEnum = BoxStateEnum.CPNotInPark;
                 ShowState();
             });
@@ -60,7 +60,7 @@ public sealed partial class UIParkourSendBox
     }
 
     /// <summary>Updates the state from the couple's points and bags. The partner must be online.</summary>
-    private void JudgeBags()
+    private void UpdateStateFromBags()
     {
         if (Bags.SCBlindboxState is not { } state) return;
         if (state.CurPoint < state.MaxPoint)
@@ -75,12 +75,12 @@ public sealed partial class UIParkourSendBox
             m_BoxStateEnum = BoxStateEnum.CanSendLuckyBox;
             return;
         }
-        if (state.BoxAmount.TryGetValue(data.CPId, out var partner)) Wait(partner);
+        if (state.BoxAmount.TryGetValue(data.CPId, out var partner)) SetWaitingState(partner);
         else
             foreach (var (uid, amount) in state.BoxAmount)
-                if (uid != data.uid) Wait(amount);
+                if (uid != data.uid) SetWaitingState(amount);
 
-        void Wait(int amount) => m_BoxStateEnum = amount < 1 ? BoxStateEnum.ProgressNotEnough : BoxStateEnum.CPNotSend;
+        void SetWaitingState(int amount) => m_BoxStateEnum = amount < 1 ? BoxStateEnum.ProgressNotEnough : BoxStateEnum.CPNotSend;
     }
 
     private void ShowState()

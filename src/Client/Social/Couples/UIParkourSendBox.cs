@@ -33,7 +33,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
 
     private static BlindBoxDataManager Bags => BlindBoxDataManager.Instance;
 
-    private static SCBlindboxDetail? OwnOffer => Bags.SCBlindboxState?.BoxDetail.GetValueOrDefault(DataManager.Instance.uid);
+    private static SCBlindboxDetail? OwnGiftOffer => Bags.SCBlindboxState?.BoxDetail.GetValueOrDefault(DataManager.Instance.uid);
 
     public override void OnOpened(object? arg)
     {
@@ -43,17 +43,17 @@ public sealed partial class UIParkourSendBox : UIPopWindow
         if (TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BlindBoxContentIntroduction is [var range, ..])
             m_IntroduceInfo = range;
         if (m_IsClientB) m_OpenPrice = 0;
-        foreach (var item in m_UIBlindBoxItemArray) item.m_Toggle.Changed.Add(OnSelect);
+        foreach (var item in m_UIBlindBoxItemArray) item.m_Toggle.Changed.Add(OnGiftSelected);
         m_SendGiftTxt.Value = m_IsClientB ? m_ClientBInfo : m_ClientCInfo;
         m_NoCpBTxt.Value = $"可获得{m_IntroduceInfo}金币对应积分哦～";
         m_NoCpCTxt.Value = $"可随机送出{m_IntroduceInfo}金币礼物哦～";
-        OnState(Bags.SCBlindboxState);
+        OnBagsChanged(Bags.SCBlindboxState);
         var events = EventDispatcher.Instance;
-        events.AddListener<SCBlindboxState>(EventType.BlindBoxStateUpdate, OnState);
+        events.AddListener<SCBlindboxState>(EventType.BlindBoxStateUpdate, OnBagsChanged);
         events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersChange);
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayersChange);
         events.AddListener<bool>(EventType.SelfAndCPInSameVoiceRoomChange, OnVoiceChange);
-        events.AddListener(EventType.DismissCouple, Judge);
+        events.AddListener(EventType.DismissCouple, UpdateState);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "cp_bag_pop"));
     }
 
@@ -69,7 +69,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
             {
                 // If both partners are in the same scene, the player sees the bag open, and needs no message.
                 if (!BlindBoxDataManager.IsCpInScene()) Util.ShowFlyText("福袋已经送到啦", 1);
-                CloseAlive();
+                CloseIfAlive();
             },
             (code, message) =>
             {
@@ -77,13 +77,13 @@ public sealed partial class UIParkourSendBox : UIPopWindow
                 else if (code == "OBE-032" || message == "coin is not enough") Util.ShowFlyText("金币及礼物币不足，请充值", 2);
                 else if (code == "OBE-501") Util.ShowFlyText("您的CP当前并未在线", 2);
                 else if (code == "OBE-103") Util.ShowFlyText("你的CP正在玩别的，等TA回到乐园再送吧", 2);
-                CloseAlive();
+                CloseIfAlive();
             });
     }
 
     public void OnClickRefreshGiftItem()
     {
-        if (OwnOffer is { AvailableRefreshTimes: > 0 }) GameService.Instance.OnCSBlindBoxRefresh();
+        if (OwnGiftOffer is { AvailableRefreshTimes: > 0 }) GameService.Instance.OnCSBlindBoxRefresh();
     }
 
     public void OnInviteClick()
@@ -100,7 +100,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
             reply =>
             {
                 Util.ShowFlyText(reply.IsOnline ? "已成功发送邀请" : "您的CP当前并未在线");
-                CloseAlive();
+                CloseIfAlive();
             },
             (_, _) => Util.ShowFlyText("邀请失败"));
     }
@@ -116,26 +116,26 @@ public sealed partial class UIParkourSendBox : UIPopWindow
         ],
         UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
 
-    private void CloseAlive()
+    private void CloseIfAlive()
     {
         if (IsAlive) Close();
     }
 
-    private void OnState(SCBlindboxState? state)
+    private void OnBagsChanged(SCBlindboxState? state)
     {
         if (state is not null) UIBindBox.ShowProgress(state, m_ProgressBarTxt, m_ProgressSlider);
-        Judge();
+        UpdateState();
     }
 
     private void OnPlayersChange(List<Player> players)
     {
-        if (players.Exists(player => player.playerData.uid == DataManager.Instance.CPId)) Judge();
+        if (players.Exists(player => player.playerData.uid == DataManager.Instance.CPId)) UpdateState();
     }
 
-    private void OnVoiceChange(bool isTogether) => Judge();
+    private void OnVoiceChange(bool isTogether) => UpdateState();
 
     /// <summary>Shows the price of the chosen gift.</summary>
-    private void OnSelect(bool isOn)
+    private void OnGiftSelected(bool isOn)
     {
         if (Array.Find(m_UIBlindBoxItemArray, item => item.IsSelected()) is { } chosen) m_OpenPrice = chosen.Price;
         m_ExpenditureTxt.Value = m_OpenPrice.ToString();
@@ -145,7 +145,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
     {
         (m_SelectedNameTxt.Value, var avatar) = (DataManager.Instance.CPName, DataManager.Instance.CpAvatar);
         Util.ShowHeadPic(m_SelectedNameImg, avatar);
-        var offer = OwnOffer;
+        var offer = OwnGiftOffer;
         for (var i = 0; i < m_UIBlindBoxItemArray.Length; i++)
         {
             var isThere = i < offer?.Groups.Count;
@@ -153,6 +153,6 @@ public sealed partial class UIParkourSendBox : UIPopWindow
             if (isThere) m_UIBlindBoxItemArray[i].SetData(offer!.Groups[i], m_IsClientB);
         }
         m_BlindBoxRefreshImg.Color = offer is { AvailableRefreshTimes: > 0 } ? CanRefresh : CanNotRefresh;
-        OnSelect(true);
+        OnGiftSelected(true);
     }
 }

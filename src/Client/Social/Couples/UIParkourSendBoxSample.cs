@@ -19,19 +19,19 @@ public sealed class UIParkourSendBoxSample : Sample
 
     public void HalfFull()
     {
-        Crowd.Join(2);
+        Crowd.AddPlayers(2);
         Open(42, 0, 0);
     }
 
     public void ToSend()
     {
-        Crowd.Join(2);
+        Crowd.AddPlayers(2);
         Open(100, 1, 1);
     }
 
     public void Waiting()
     {
-        Crowd.Join(2);
+        Crowd.AddPlayers(2);
         Open(100, 0, 1);
     }
 

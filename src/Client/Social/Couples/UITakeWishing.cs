@@ -23,7 +23,7 @@ public sealed class UITakeWishing : UIPopWindow
         ContentInput.Changed.Add(OnValueChange);
         MaxTextCount = ContentInput.MostLetters;
         UpdateTextCountShow(0);
-        ShowWaiting(false);
+        SetWaiting(false);
         Track(TrackPointManager.EVENT_UI_POP, "wish_announce");
     }
 
@@ -47,7 +47,7 @@ public sealed class UITakeWishing : UIPopWindow
             wish,
             _ =>
             {
-                if (IsAlive) ShowWaiting(true);
+                if (IsAlive) SetWaiting(true);
             },
             (code, _) =>
             {
@@ -60,8 +60,8 @@ public sealed class UITakeWishing : UIPopWindow
     /// </summary>
     public void OnCloseClick()
     {
-        if (Inviter != DataManager.Instance.uid && ContentInput.Value.Length == 0) Leave();
-        else Together.AskToLeave(this, "现在离开，你们两人的许愿就取消了。", Leave);
+        if (Inviter != DataManager.Instance.uid && ContentInput.Value.Length == 0) QuitWishing();
+        else LeaveConfirmation.AskToLeave(this, "现在离开，你们两人的许愿就取消了。", QuitWishing);
     }
 
     public void OnFinishWishing() => Close();
@@ -72,7 +72,7 @@ public sealed class UITakeWishing : UIPopWindow
         Close();
     }
 
-    private void Leave() => GameService.Instance.QuitTakeWishing(_ =>
+    private void QuitWishing() => GameService.Instance.QuitTakeWishing(_ =>
     {
         if (IsAlive) Close();
     });
@@ -89,9 +89,9 @@ public sealed class UITakeWishing : UIPopWindow
         TrackPointManager.TrackPoint(kind, report);
     }
 
-    private void ShowWaiting(bool waits)
+    private void SetWaiting(bool isWaiting)
     {
-        BtnGo.Object.IsActive = ContentInput.IsInteractable = !waits;
-        WaitTextGo.IsActive = waits;
+        BtnGo.Object.IsActive = ContentInput.IsInteractable = !isWaiting;
+        WaitTextGo.IsActive = isWaiting;
     }
 }

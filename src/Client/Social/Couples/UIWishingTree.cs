@@ -19,13 +19,13 @@ public sealed class UIWishingTree : UIPopWindow
 
     private int CurrentPrice;
 
-    private static bool IsTogether => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(DataManager.Instance.CPId);
+    private static bool IsInVoiceWithPartner => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(DataManager.Instance.CPId);
 
     /// <summary>
     /// The player's situation, for usage statistics: 0 without a partner, 1 with a partner in another voice channel or none, 2 with a
     /// partner in the same one.
     /// </summary>
-    private static string Company => !DataManager.Instance.HasCP ? "0" : IsTogether ? "2" : "1";
+    private static string PartnerStatus => !DataManager.Instance.HasCP ? "0" : IsInVoiceWithPartner ? "2" : "1";
 
     public override void OnOpened(object? arg)
     {
@@ -39,7 +39,7 @@ public sealed class UIWishingTree : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.TakeWishingStart, Close);
         InitPrice();
         GameService.Instance.QueryWishTreeList();
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "wish_tree"), ("param1", Company));
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "wish_tree"), ("param1", PartnerStatus));
         EventDispatcher.Instance.DispatchEvent(
             EventType.ParkGuideFacilityState, FacilityType.TwishTree, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
@@ -55,27 +55,27 @@ public sealed class UIWishingTree : UIPopWindow
         // Hide the price of a wish from players without a partner. They have to become a couple first, which has a different price.
         CostText.Object.Parent!.IsActive = DataManager.Instance.HasCP;
         CurrentPrice = ParkDataManager.Instance.GetCurrentTakeWishingPrice();
-        CostText.Value = SceneParkController.PriceText("X", CurrentPrice);
+        CostText.Value = SceneParkController.FormatPrice("X", CurrentPrice);
     }
 
     public int GetItemCount() => (ParkDataManager.Instance.WishingItemIDs.Count + PageItem - 1) / PageItem;
 
     public void UpdateItemInfo(SceneObject item, int page) => item.Get<UIWishingTreePage>()!.Setup(page);
 
-    public void OnClickRecharge() => RechargeManager.Instance.OfferCoins("WishingTree");
+    public void OnClickRecharge() => RechargeManager.Instance.OpenRechargeWindow("WishingTree");
 
     public void OnClickWishing()
     {
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "wish_click"), ("param1", Company));
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "wish_click"), ("param1", PartnerStatus));
         if (!DataManager.Instance.HasCP)
         {
             UIManager.Instance.OpenPopWindow(
-                UIDef.UICpSelect, window => SceneParkController.EndWhenInvited(window, FacilityType.TbecomeCouple));
+                UIDef.UICpSelect, window => SceneParkController.CloseWhenInvited(window, FacilityType.TbecomeCouple));
             Close();
             return;
         }
         var partner = GameManager.Instance.GetPlayer(DataManager.Instance.CPId);
-        if (!IsTogether)
+        if (!IsInVoiceWithPartner)
         {
             if (partner is not null) Util.ShowFlyText("需要与CP一起进行许愿", LongHint);
             else ShowInviteCpWindow();
@@ -93,7 +93,7 @@ public sealed class UIWishingTree : UIPopWindow
             {
                 // If both partners start a wish at the same time, one request fails. Ignore that error, because the wish has begun and this
                 // window has closed.
-                if (!m_IsClose) RefusalTexts.TellOfGuest(code, "许愿失败，请重试");
+                if (!m_IsClose) RefusalTexts.ShowInviteeRefusal(code, "许愿失败，请重试");
             });
     }
 

@@ -16,7 +16,7 @@ public sealed class UIWishingTreeSample : Sample
 
     internal static void FillTree()
     {
-        Crowd.Join();
+        Crowd.AddPlayers();
         DataManager.Instance.uid = 1;
         string[] names = ["星星", "小岛", "棉花糖", "爱看日落的猫咪船长和他的小伙伴们", "阿橘", "Momo", "晚风", "老船长"];
         var list = new SCWishTreeList();

@@ -7,7 +7,7 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
     public Toggle templateToggle;
     public SceneObject emptyObj;
 
-    private readonly List<long> touched = [];
+    private readonly List<long> selectionOrder = [];
     private readonly HashSet<long> chosen = [];
 
     /// <summary>The player, and everyone who has been in their voice channel while the window was open.</summary>
@@ -24,14 +24,14 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
 
     protected override void OnOpened(UIFriendArg? arg)
     {
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
         EventDispatcher.Instance.AddListener<Dictionary<long, VoiceBannerItemController>>(
-            EventType.SelfVoiceRoomPlayerChange, OnCompanyChanged);
+            EventType.SelfVoiceRoomPlayerChange, OnVoicePlayersChanged);
         company.Clear();
         company.Add(DataManager.Instance.uid);
         company.UnionWith(ParkDataManager.Instance.GetVoiceRoomPlayersId());
-        touched.Clear();
+        selectionOrder.Clear();
         chosen.Clear();
         if (arg is { } known) m_Arg = known;
         var players = m_Arg.PlayerList;
@@ -51,7 +51,7 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
 
     public void OnClickEnsure()
     {
-        var result = touched.FindAll(chosen.Contains);
+        var result = selectionOrder.FindAll(chosen.Contains);
         if (result.Count == 0)
         {
             Util.ShowFlyText("请先选择一名好友");
@@ -74,9 +74,9 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
     /// Adds players who join the voice channel while the window is open. Players who leave it stay in the list, so that no row moves under
     /// the pointer.
     /// </summary>
-    private void OnCompanyChanged(Dictionary<long, VoiceBannerItemController> talking)
+    private void OnVoicePlayersChanged(Dictionary<long, VoiceBannerItemController> voicePlayers)
     {
-        m_Arg.PlayerList.AddRange(talking.Keys.Where(company.Add));
+        m_Arg.PlayerList.AddRange(voicePlayers.Keys.Where(company.Add));
         ShowPlayers();
     }
 
@@ -88,14 +88,14 @@ public sealed class UIFriendListController : UIPopWindow<UIFriendListController.
             (row, uid) => row.Get<UIFriendItem>()!.SetData(uid, SelectPlayer, chosen.Contains(uid), m_Arg.InvitationType));
     }
 
-    private void SelectPlayer(long uid, bool selected)
+    private void SelectPlayer(long uid, bool isSelected)
     {
-        if (!selected)
+        if (!isSelected)
         {
             chosen.Remove(uid);
             return;
         }
-        if (!touched.Contains(uid)) touched.Add(uid);
+        if (!selectionOrder.Contains(uid)) selectionOrder.Add(uid);
         chosen.Add(uid);
     }
 

@@ -4,7 +4,7 @@ public sealed class UIFriendListControllerSample : Sample
 {
     public void Usual()
     {
-        Crowd.Join(4);
+        Crowd.AddPlayers(4);
         UIManager.Instance.OpenPopWindow(
             UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg { PlayerList = [.. GameManager.Instance.OtherPlayers.Keys] });
     }

@@ -25,13 +25,13 @@ public sealed class UIShowImagePanel : UISubPopWindow<string>
         spinner.IsActive = false;
         picture.Sprite = sprite;
         picture.Object.IsActive = true;
-        var room = UIRoot.Instance.m_Pop?.Get<UIRect>()?.Actual ?? World.Surface.Size;
+        var availableSize = UIRoot.Instance.m_Pop?.Get<UIRect>()?.Actual ?? World.Surface.Size;
         // Show each pixel of the picture as one pixel on the screen.
         var size = new Vector2(sprite.Width, sprite.Height) / World.Surface.PixelsPerUnit;
-        if (size.X > room.X) size *= room.X / size.X;
+        if (size.X > availableSize.X) size *= availableSize.X / size.X;
         picture.Rect.Size = size;
-        view.Content.Size = view.Content.Size with { Y = Math.Max(size.Y, room.Y) };
-        view.Enabled = size.Y > room.Y;
+        view.Content.Size = view.Content.Size with { Y = Math.Max(size.Y, availableSize.Y) };
+        view.Enabled = size.Y > availableSize.Y;
     }
 
     protected override void OnFrame()
@@ -40,7 +40,8 @@ public sealed class UIShowImagePanel : UISubPopWindow<string>
     }
 
     private void Download(string url) =>
-        MessageMedia.LoadPicture(MessageMedia.IsInPark(url) ? url : MessageMedia.WithQuery(url, AsPng), MessageMedia.LongestSide, sprite =>
+        MessageMedia.LoadPicture(
+            MessageMedia.IsParkUrl(url) ? url : MessageMedia.AddQuery(url, AsPng), MessageMedia.MaxPictureSide, sprite =>
         {
             if (sprite is null) LogUtil.LogDebug("The picture can't be shown.");
             else if (IsAlive) ShowPicture(sprite);

@@ -20,7 +20,7 @@ public sealed class ChoosePlayerController : UISubPopWindow<ChoosePlayerControll
             item.InitData(this, new RoleData { uid = data.uid, avatar = data.avatar, nick_name = data.nick_name });
             itemList.Add(item);
             // Highlight the player who was chosen the last time. This doesn't count as a new choice.
-            item.Mark(args!.DefaultSelected == data.uid);
+            item.SetHighlighted(args!.DefaultSelected == data.uid);
         });
         EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
     }
@@ -28,7 +28,7 @@ public sealed class ChoosePlayerController : UISubPopWindow<ChoosePlayerControll
     public void Select(ChoosePlayerItemController item)
     {
         selected = item;
-        foreach (var other in itemList) other.Mark(other == item);
+        foreach (var other in itemList) other.SetHighlighted(other == item);
     }
 
     public void OnClickOk()

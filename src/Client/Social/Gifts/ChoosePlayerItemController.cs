@@ -27,7 +27,7 @@ public sealed class ChoosePlayerItemController : Component
         Util.ShowHeadPic(imageAvatar, role.avatar);
     }
 
-    public void Mark(bool isChosen) => RowColors.Mark(bgImage, isChosen);
+    public void SetHighlighted(bool isChosen) => RowColors.SetHighlight(bgImage, isChosen);
 
     public void OnClick() => mainController.Select(this);
 }

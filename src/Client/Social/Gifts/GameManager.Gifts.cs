@@ -5,36 +5,37 @@ namespace Client;
 public sealed partial class GameManager
 {
     /// <summary>Seconds between a gift and the next question to the player, so that they can see the gift's effect.</summary>
-    private const double GiftTime = 5;
+    private const double GiftViewTime = 5;
 
-    private double lastGift = -GiftTime;
+    private double lastGiftTime = -GiftViewTime;
 
-    private bool IsGiving => World.Time.RealNow - lastGift < GiftTime;
+    private bool HasJustGivenGift => World.Time.RealNow - lastGiftTime < GiftViewTime;
 
     /// <summary>
     /// Holds back invitations and other questions for a few seconds after the player has given a gift. Otherwise, they would cover its
     /// effect.
     /// </summary>
-    internal void LookAtGift() => lastGift = World.Time.RealNow;
+    internal void DelayQuestionsAfterGift() => lastGiftTime = World.Time.RealNow;
 
     /// <summary>Opens the window of a gift that players buy at a certain place, such as the phoenix statue.</summary>
     [Tap(Global.TAG_GiftFixedPos)]
     private void OnClickGiftFixedPos(SceneObject place)
     {
-        if (MayGiveHere())
-            DoNear(place, TapRange, () =>
+        if (CanGiveGiftHere())
+            WalkToAndRun(place, TapRange, () =>
             {
-                if (MayGiveHere()) UIManager.Instance.OpenPopWindow(UIDef.UISendFKGiftFixed, args: place);
+                if (CanGiveGiftHere()) UIManager.Instance.OpenPopWindow(UIDef.UISendFKGiftFixed, args: place);
             });
     }
 
-    private static bool MayGiveHere()
+    private static bool CanGiveGiftHere()
     {
         var scene = SceneMan.Instance.GetCurrentSceneType();
-        if (scene == SceneType.StageScene && !DataManager.Instance.IsPlayerOnStage(DataManager.Instance.uid)) return Refuse("上舞台后才能启动凤凰哦");
-        return scene != SceneType.MainScene || VoiceRoomManager.Instance.IsInVoiceMainRoom || Refuse("加入语音后才能给同伴送礼物哦");
+        if (scene == SceneType.StageScene && !DataManager.Instance.IsPlayerOnStage(DataManager.Instance.uid))
+            return ShowRefusal("上舞台后才能启动凤凰哦");
+        return scene != SceneType.MainScene || VoiceRoomManager.Instance.IsInVoiceMainRoom || ShowRefusal("加入语音后才能给同伴送礼物哦");
     }
 
     [SceneEvent(Kind.FennikGift)]
-    private void OnFennikGift(DefProto.Event happening) => GiftManager.Instance?.OnFennikGiftEvent(happening);
+    private void OnFennikGift(DefProto.Event sceneEvent) => GiftManager.Instance?.OnFennikGiftEvent(sceneEvent);
 }

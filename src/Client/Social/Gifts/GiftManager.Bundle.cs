@@ -28,11 +28,11 @@ public sealed partial class GiftManager
         IsGiftReady = missing.Count == 0;
         foreach (var bundle in missing)
             DownloadManager.Instance.SafeDownload(
-                Global.RemoteURLWithVersion + bundle, bundle, hasLoaded => OnBundle(bundle, hasLoaded), null,
+                Global.RemoteURLWithVersion + bundle, bundle, hasLoaded => OnBundleDownloaded(bundle, hasLoaded), null,
                 resources.GetRemoteBundleMD5(bundle));
     }
 
-    private void OnBundle(string bundle, bool hasLoaded)
+    private void OnBundleDownloaded(string bundle, bool hasLoaded)
     {
         if (!this.IsAlive()) return;
         if (hasLoaded) ResourceManager.Instance.UpdateLocalVersionUsingRemote(bundle);

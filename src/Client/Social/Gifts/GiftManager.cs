@@ -47,13 +47,13 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
     }
 
     /// <summary>Shows a gift that someone in the scene has given to another player.</summary>
-    public void OnFennikGiftEvent(Event happening)
+    public void OnFennikGiftEvent(Event sceneEvent)
     {
-        var id = happening.Item?.TypeId ?? 0;
+        var id = sceneEvent.Item?.TypeId ?? 0;
         if (GetGiftProtoCfg(id) is not { } config || GetGiftLocalCfg(id) is not { } row) return;
-        var gift = new GiftInfo(config, happening, row, NameOf(happening.FromUid), NameOf(happening.TargetUid))
+        var gift = new GiftInfo(config, sceneEvent, row, GetPlayerName(sceneEvent.FromUid), GetPlayerName(sceneEvent.TargetUid))
         {
-            start_position = GameManager.Instance.GetPlayer(happening.TargetUid)?.Transform.Position ?? default,
+            start_position = GameManager.Instance.GetPlayer(sceneEvent.TargetUid)?.Transform.Position ?? default,
         };
         switch (id)
         {
@@ -61,7 +61,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
                 SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.trainController.OnRecvGift(gift);
                 break;
             case GiftGobangAdmireId or GiftGobangSuccessId:
-                SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnRecvGobangGift(gift, happening);
+                SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnRecvGobangGift(gift, sceneEvent);
                 break;
             default:
                 waiting_gifts.Add(gift);
@@ -84,7 +84,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
     }
 
     /// <summary>A partner who sends a lucky bag may be in another scene, so their name is looked up separately.</summary>
-    private static string NameOf(long uid) => GameManager.Instance.GetPlayer(uid)?.playerData.nick_name
+    private static string GetPlayerName(long uid) => GameManager.Instance.GetPlayer(uid)?.playerData.nick_name
         ?? (uid == DataManager.Instance.CPId ? DataManager.Instance.CPName : uid.ToString());
 
     private static bool IsTooClose(GiftInfo other, TableGift row, Vector3 position) =>
@@ -92,7 +92,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
             && other.giftLocalConfig.Watching
             && Vector3.Distance(other.Place, position) < row.WatchingRadius + other.giftLocalConfig.WatchingRadius;
 
-    private static string Describe(GiftInfo gift)
+    private static string GetAnnouncement(GiftInfo gift)
     {
         var own = DataManager.Instance.uid;
         var from = gift.giftEvent.FromUid == own ? "你" : gift.FromName;
@@ -106,17 +106,17 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
     /// </summary>
     private void PrepareGift()
     {
-        var taken = new HashSet<long>();
+        var busyUids = new HashSet<long>();
         foreach (var gift in playing_gifts)
         {
-            taken.Add(gift.TargetUid);
+            busyUids.Add(gift.TargetUid);
             // On a ride, every effect moves with the player who received it. Otherwise, it would stay behind in mid-air.
             var goesAlong = gift.giftLocalConfig.Following || GameManager.Instance.GetPlayer(gift.TargetUid) is { IsCarried: true };
             if (goesAlong && gift.FindAnchor() is { } anchor)
                 gift.giftObj!.Transform.Position = anchor.Transform.Position;
         }
         // Consider only the first waiting gift for each player, so that gifts appear in the order in which they were given.
-        waiting_gifts.RemoveAll(gift => taken.Add(gift.TargetUid) && Begin(gift));
+        waiting_gifts.RemoveAll(gift => busyUids.Add(gift.TargetUid) && Begin(gift));
     }
 
     /// <summary>Creates the effect of a gift.</summary>
@@ -126,7 +126,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         var row = gift.giftLocalConfig;
         var place = GameManager.Instance.GetPlayer(gift.TargetUid)?.Transform.Position ?? gift.start_position;
         if (playing_gifts.Exists(other => IsTooClose(other, row, place))) return false;
-        if (GetGiftsRes(row)?.Make() is not { } effect) return true;
+        if (GetGiftsRes(row)?.CreateObject() is not { } effect) return true;
         effect.SetParent(Object);
         var anchor = gift.FindAnchor()?.Transform.Position ?? place;
         // Effects that don't follow the player stand on the ground, even if the player is jumping at that moment.
@@ -167,7 +167,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
             || gift.IsLuckyBag
             || row.BroadcastAll
             || (row.NoticeTime > 0 && (gift.TargetUid == own || gift.giftEvent.FromUid == own)))
-            ToastTextQueue.ToastText(Describe(gift), row.NoticeTime, ToastTextQueue.TYPE.GIFT);
+            ToastTextQueue.ToastText(GetAnnouncement(gift), row.NoticeTime, ToastTextQueue.TYPE.GIFT);
     }
 
     private static bool MayTurnCamera(GiftInfo gift)

@@ -63,24 +63,24 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
             Util.ShowFlyText($"{targetPlayerData.nick_name} 已不在线，请重新选择同伴");
             return;
         }
-        Give(gift.Id, (int)gift.Price, target, 1);
+        BuyAndGive(gift.Id, (int)gift.Price, target, 1);
         Close();
     }
 
-    public void OnClickRecharge() => RechargeManager.Instance.OfferCoins("SendGiftController");
+    public void OnClickRecharge() => RechargeManager.Instance.OpenRechargeWindow("SendGiftController");
 
     /// <summary>Buys a gift, and gives it to a player.</summary>
-    /// <param name="seconds">Seconds for which the confirmation is shown.</param>
-    internal static void Give(int id, int price, Player target, float seconds)
+    /// <param name="toastSeconds">Seconds for which the confirmation is shown.</param>
+    internal static void BuyAndGive(int giftId, int price, Player target, float toastSeconds)
     {
         var uid = target.playerData.uid;
-        var place = target.Transform.Position;
-        GameService.Instance.GoodsBuyAndUse(id, 1, uid, DefProto.Type.Egift, _ =>
+        var position = target.Transform.Position;
+        GameService.Instance.GoodsBuyAndUse(giftId, 1, uid, DefProto.Type.Egift, _ =>
         {
-            GameManager.Instance.LookAtGift();
-            Util.ShowFlyText(GiftManager.Instance?.CanPlayGift(id, uid, place) == true ? "礼物赠送成功" : "礼物赠送成功，特效排队中", seconds);
+            GameManager.Instance.DelayQuestionsAfterGift();
+            Util.ShowFlyText(GiftManager.Instance?.CanPlayGift(giftId, uid, position) == true ? "礼物赠送成功" : "礼物赠送成功，特效排队中", toastSeconds);
             TrackPointManager.TrackPoint(
-                TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", uid), ("gift_id", id), ("cost", price),
+                TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", uid), ("gift_id", giftId), ("cost", price),
                 ("scene", SceneMan.Instance.GetCurrentSceneType()));
         }, (_, _) => Util.ShowFlyText("礼物购买失败，请重试"));
     }
@@ -102,7 +102,7 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
     private void OnPlayerExitScene(List<Player> players)
     {
         if (players.Find(player => player.playerData.uid == targetPlayerData.uid) is not { } target) return;
-        target.TellOfLeaving();
+        target.ShowLeftMessage();
         Close();
     }
 

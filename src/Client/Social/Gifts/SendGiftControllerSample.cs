@@ -4,7 +4,7 @@ public sealed class SendGiftControllerSample : Sample
 {
     public void ForSomebody()
     {
-        Crowd.Join();
+        Crowd.AddPlayers();
         new SceneObject("Gifts").Add<GiftManager>();
         GiftManager.UpdateAllGifts(
             TableManager.Instance.GetGiftList()!.Select(row => new DefProto.Gift { Id = row.ID, Price = (ulong)row.Price }));

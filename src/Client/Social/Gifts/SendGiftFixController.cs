@@ -56,13 +56,13 @@ public sealed class SendGiftFixController : UIPopWindow
             Util.ShowFlyText($"{role.nick_name} 已不在线，请重新选择同伴");
             return;
         }
-        SendGiftController.Give(giftId, Price, target, 2);
+        SendGiftController.BuyAndGive(giftId, Price, target, 2);
         Close();
     }
 
     public void OnClickCancel() => Close();
 
-    public void OnClickRecharge() => RechargeManager.Instance.OfferCoins("SendGiftFixController");
+    public void OnClickRecharge() => RechargeManager.Instance.OpenRechargeWindow("SendGiftFixController");
 
     /// <summary>
     /// Returns the players who can receive the gift: the player's team, or everyone in their voice channel. At the stage, it also includes

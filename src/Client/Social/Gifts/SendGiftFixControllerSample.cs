@@ -4,7 +4,7 @@ public sealed class SendGiftFixControllerSample : Sample
 {
     public void Phoenix()
     {
-        Crowd.Join();
+        Crowd.AddPlayers();
         GiftManager.UpdateAllGifts([new DefProto.Gift { Id = GiftManager.GiftLovePhoenixId, Price = 520 }]);
         UIManager.Instance.OpenPopWindow(
             UIDef.UISendFKGiftFixed,

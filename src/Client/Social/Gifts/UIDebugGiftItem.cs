@@ -13,13 +13,13 @@ public sealed class UIDebugGiftItem : Component
 
     public bool IsSelected => SelectToggle.IsOn;
 
-    public UIDebugGiftItem Add(long id, string words)
+    public UIDebugGiftItem AddCopy(long id, string label)
     {
-        var made = Object.CopyTo(Object.Parent);
-        made.IsActive = true;
-        var item = made.Get<UIDebugGiftItem>()!;
+        var copy = Object.CopyTo(Object.Parent);
+        copy.IsActive = true;
+        var item = copy.Get<UIDebugGiftItem>()!;
         item.id = id;
-        item.txt.Value = words;
+        item.txt.Value = label;
         item.SelectToggle.IsOn = false;
         return item;
     }

@@ -7,7 +7,7 @@ namespace Client;
 public sealed class ChatMsgItem : Component
 {
     private const float TextWidth = 650;
-    private const float UsualHeight = 173;
+    private const float DefaultHeight = 173;
     private const float GiftHeight = 200;
     private const float NoPictureHeight = 360;
     private const float LongestSide = 300;
@@ -61,7 +61,7 @@ public sealed class ChatMsgItem : Component
                 MessageType.TextMessage => ShowText(data.textMsgInfo),
                 MessageType.ImageMessage => ShowPicture(data),
                 MessageType.GiftMessage => ShowGift(data),
-                _ => UsualHeight,
+                _ => DefaultHeight,
             },
         };
         voiceLength.Value = $"{data.audioDuration / 1000}s";
@@ -71,7 +71,7 @@ public sealed class ChatMsgItem : Component
     public void OnClickImage()
     {
         if (message is { imageSprite: not null } shown) UIManager.Instance.ShowSubPopWindow(
-            UIDef.UIShowImage, args: shown.imageUrl, on: Object.GetAbove<UISocialize>());
+            UIDef.UIShowImage, args: shown.imageUrl, parent: Object.GetAbove<UISocialize>());
     }
 
     public void OnClickPlayVoice()
@@ -101,10 +101,10 @@ public sealed class ChatMsgItem : Component
     /// Returns the size at which a picture is shown in its message. Large pictures are scaled down to 300 units, and small ones keep their
     /// size.
     /// </summary>
-    internal static Vector2 Fit(float width, float height) =>
+    internal static Vector2 FitPicture(float width, float height) =>
         new Vector2(width, height) / Math.Max(Math.Max(width, height) / LongestSide, 1);
 
-    private static void Refresh() =>
+    private static void RefreshMessages() =>
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdateNoMove, Sessions.CurrentSelectAccount);
 
     private void SetPlaying(MessagePlayer? player)
@@ -113,7 +113,7 @@ public sealed class ChatMsgItem : Component
         voicePlaying.Object.IsActive = player is not null;
         if (player is null) return;
         voicePlaying.Play("ChatVoice");
-        player.SetListenComple(_ =>
+        player.AddCompletedListener(_ =>
         {
             // The row may be showing another message by now, or the player may have started the same message again.
             if (IsAlive && playing == player) SetPlaying(null);
@@ -125,12 +125,12 @@ public sealed class ChatMsgItem : Component
         var (account, url) = data.isSendMsg
             ? (HostAppInfo.Instance.account, DataManager.Instance.appIconUrl)
             : (data.sendMessageAccount, Sessions.GetDataUid(data.sendMessageAccount)?.HeadIconUrl ?? "");
-        if (Sessions.GetOrLoadSprite(account, url, Refresh) is { } portrait) head.Sprite = portrait;
+        if (Sessions.GetOrLoadSprite(account, url, RefreshMessages) is { } portrait) head.Sprite = portrait;
     }
 
-    private float ShowText(string words)
+    private float ShowText(string content)
     {
-        text.Value = words;
+        text.Value = content;
         var size = text.Measure(TextWidth);
         text.Rect.Size = size;
         textBack.Size = size + new Vector2(60, 55);
@@ -142,17 +142,17 @@ public sealed class ChatMsgItem : Component
         picture.Sprite = data.imageSprite;
         if (data.imageSprite is { } sprite)
         {
-            picture.Rect.Size = pictureMask.Size = Fit(sprite.Width, sprite.Height);
-            return Math.Max(pictureMask.Size.Y + 60, UsualHeight);
+            picture.Rect.Size = pictureMask.Size = FitPicture(sprite.Width, sprite.Height);
+            return Math.Max(pictureMask.Size.Y + 60, DefaultHeight);
         }
         pictureMask.Size = new Vector2(LongestSide);
-        if (data.hasNoImage) return NoPictureHeight;
+        if (data.isImageRequested) return NoPictureHeight;
         // Request each picture only once, even if it can't be loaded.
-        data.hasNoImage = true;
+        data.isImageRequested = true;
         MessageMedia.LoadPicture(data.imageThumbUrl, PicturePixels, loaded =>
         {
             data.imageSprite = loaded;
-            if (loaded is not null) Refresh();
+            if (loaded is not null) RefreshMessages();
         });
         return NoPictureHeight;
     }

@@ -9,9 +9,10 @@ public sealed partial class GameService
     public void FetchMessageSessions(Action<IEnumerable<ImSession>> succ) =>
         Ask<ImSessions>("im.session.list", new ImFetchSessions(), reply => succ(reply.Sessions));
 
-    public void PullMessages(string account, string before, int count, Action<IReadOnlyList<ImMessage>> done) =>
+    public void PullMessages(string account, string beforeMessageId, int count, Action<IReadOnlyList<ImMessage>> done) =>
         Ask<ImHistory>(
-            "im.message.history", new ImPullHistory { Account = account, Before = before, Count = count }, reply => done(reply.Messages),
+            "im.message.history", new ImPullHistory { Account = account, Before = beforeMessageId, Count = count }, reply =>
+                done(reply.Messages),
             (_, _) => done([]));
 
     public void SendMessage(
@@ -23,7 +24,7 @@ public sealed partial class GameService
     public void RevokeMessage(string id, Action succ, Action<string, string> err) =>
         Ask<ImDone>("im.message.revoke", new ImRevoke { Id = id }, _ => succ(), err);
 
-    public void TellMessagesRead(string account, long time) => Notify("im.message.read", new ImRead { Account = account, Time = time });
+    public void ReportMessagesRead(string account, long time) => Notify("im.message.read", new ImRead { Account = account, Time = time });
 
     public void FetchMessageMedia(string url, Action<byte[]> done) =>
         Ask<ImMedia>("im.message.media", new ImFetchMedia { Url = url }, reply => done(reply.Data.ToByteArray()), (_, _) => done([]));
@@ -31,14 +32,14 @@ public sealed partial class GameService
     public void BlockMessages(string account, Action succ, Action<string, string> err) =>
         Ask<ImDone>("im.friend.block", new ImBlock { Account = account }, _ => succ(), err);
 
-    public void AskFriend(long uid, Action<ImFriendAsked> succ, Action<string, string> err) =>
+    public void RequestFriendship(long uid, Action<ImFriendAsked> succ, Action<string, string> err) =>
         Ask("im.friend.ask", new ImAskFriend { Uid = uid }, succ, err);
 
-    public void AnswerFriend(long uid, bool accepts) =>
-        Ask<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = uid, Accepts = accepts }, null);
+    public void AnswerFriendRequest(long uid, bool isAccepted) =>
+        Ask<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = uid, Accepts = isAccepted }, null);
 
     [Push("im.message.coming")]
-    private void OnMessageComing(ImMessage push) => ImManager.Instance.OnMessageComing(push);
+    private void OnMessageReceived(ImMessage push) => ImManager.Instance.OnMessageComing(push);
 
     [Push("im.message.revoked")]
     private void OnMessageRevoked(ImMessage push) => ImManager.Instance.OnMessageRevoke(push);

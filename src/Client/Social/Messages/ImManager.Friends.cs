@@ -8,7 +8,7 @@ public sealed partial class ImManager
     /// <summary>Opens the private conversation with a friend. Anyone else receives a friend request.</summary>
     public void Meet(long uid)
     {
-        GameService.Instance.AskFriend(uid, reply =>
+        GameService.Instance.RequestFriendship(uid, reply =>
         {
             if (!reply.IsFriend)
             {
@@ -16,9 +16,9 @@ public sealed partial class ImManager
                 return;
             }
             // The other player may have sent a friend request at the same moment.
-            if (!GameManager.CheckNull()) GameManager.Instance.TakeBack<ImFriendRequest>(push => push.Uid == uid);
+            if (!GameManager.CheckNull()) GameManager.Instance.RemoveQuestions<ImFriendRequest>(push => push.Uid == uid);
             UISocialize.Open(reply.Account);
-        }, (code, _) => Util.ShowFlyText(RefusalTexts.OfGuest(code) ?? "暂时无法添加好友", HintTime * 2));
+        }, (code, _) => Util.ShowFlyText(RefusalTexts.GetInviteeRefusal(code) ?? "暂时无法添加好友", HintTime * 2));
     }
 
     /// <summary>
@@ -48,24 +48,25 @@ public sealed partial class ImManager
     /// </summary>
     internal void OnFriendAsked(ImFriendRequest push)
     {
-        if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal) GameManager.Instance.AskWhenFree(push, () => Ask(push));
-        else LetterStrip.Show($"{push.Name} 想和你成为好友", "接受", () => GameService.Instance.AnswerFriend(push.Uid, true));
+        if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal)
+            GameManager.Instance.AskWhenFree(push, () => ShowFriendRequest(push));
+        else LetterStrip.Show($"{push.Name} 想和你成为好友", "接受", () => GameService.Instance.AnswerFriendRequest(push.Uid, true));
     }
 
-    private static void Ask(ImFriendRequest push)
+    private static void ShowFriendRequest(ImFriendRequest push)
     {
         SoundManager.Instance.Play("invitation");
         UIManager.Instance.ShowSecondaryConfirm("好友申请", $"{push.Name} 想和你成为好友",
         [
-            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "算了", OnBtnClickAction = Refuse },
+            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "算了", OnBtnClickAction = Decline },
             new UIMsgSecondaryBtnItem.SecondaryItemData
             {
-                BtnTxtInfo = "接受", OnBtnClickAction = () => GameService.Instance.AnswerFriend(push.Uid, true)
+                BtnTxtInfo = "接受", OnBtnClickAction = () => GameService.Instance.AnswerFriendRequest(push.Uid, true)
             },
-        ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, Refuse);
+        ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, Decline);
 
         // Closing the window counts as declining. Otherwise, the same request would appear again in the next scene.
-        void Refuse() => GameService.Instance.AnswerFriend(push.Uid, false);
+        void Decline() => GameService.Instance.AnswerFriendRequest(push.Uid, false);
     }
 
     internal void OnNewFriend(ImNewFriend push)

@@ -16,7 +16,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
     {
         GameService.Instance.FetchMessageSessions(list =>
         {
-            var sessions = list.Select(Read).ToList();
+            var sessions = list.Select(ConvertFromServer).ToList();
             if (sessions.Count > 0) SocialSessionDataManager.Instance.UpdateAllSessionData(sessions);
             done?.Invoke();
         });
@@ -27,7 +27,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
     {
         GameService.Instance.PullMessages(targetAccount, messageId, count, page =>
         {
-            var messages = page.Select(Read).OfType<ChatMsgData>().ToList();
+            var messages = page.Select(ConvertFromServer).OfType<ChatMsgData>().ToList();
             if (messages.Count > 0) SocialChatMsgDataManager.Instance.InsertHistoryChatMsgData(targetAccount, messages);
             else EventDispatcher.Instance.DispatchEvent(EventType.IMChatResetRequestHistoryState, targetAccount);
         });
@@ -45,7 +45,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
     /// <param name="messageTime">When the last message that the player has seen was sent, in Unix milliseconds. 0 if there is none.</param>
     public void UploadReadMessage(string targetAccount, long messageTime)
     {
-        if (messageTime > 0) GameService.Instance.TellMessagesRead(targetAccount, messageTime);
+        if (messageTime > 0) GameService.Instance.ReportMessagesRead(targetAccount, messageTime);
     }
 
     /// <summary>Withdraws a message that the player has sent. The server allows this for two minutes.</summary>
@@ -72,15 +72,15 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
 
     internal void OnMessageComing(ImMessage push)
     {
-        if (Read(push) is not { } message) return;
+        if (ConvertFromServer(push) is not { } message) return;
         SocialChatMsgDataManager.Instance.AddChatMsgData(message.sendMessageAccount, [message]);
         SoundManager.Instance.Play("letter");
-        Announce(message);
+        ShowMessageNotice(message);
     }
 
     internal void OnMessageRevoke(ImMessage push)
     {
-        if (Read(push) is not { } message) return;
+        if (ConvertFromServer(push) is not { } message) return;
         SocialChatMsgDataManager.Instance.RevokeChatMsgData(message.sendMessageAccount, message);
         // The withdrawn message may have been unread. Only the server knows the new number of unread messages.
         FetchSessions();
@@ -91,23 +91,23 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
     /// <summary>
     /// Shows a notice about a new message, with a button for answering. There is none if the player is reading this conversation.
     /// </summary>
-    private void Announce(ChatMsgData message)
+    private void ShowMessageNotice(ChatMsgData message)
     {
         var (sessions, account) = (SocialSessionDataManager.Instance, message.sendMessageAccount);
         if (message.isSendMsg || sessions.IsReading(account)) return;
         // In the park, players see the effect of a gift, so they need no notice about it.
         if (message.messageType == MessageType.GiftMessage && SceneMan.Instance.GetActiveSceneType() != SceneType.StartScene) return;
-        if (sessions.IsContainsSession(account)) Show();
-        else FetchSessions(Show);
+        if (sessions.IsContainsSession(account)) ShowNotice();
+        else FetchSessions(ShowNotice);
 
-        void Show()
+        void ShowNotice()
         {
             if (sessions.GetDataUid(account) is { } friend)
-                LetterStrip.Show($"{friend.ShownName}：{InOneLine(message)}", "回信", () => UISocialize.Open(account));
+                LetterStrip.Show($"{friend.ShownName}：{GetPreview(message)}", "回信", () => UISocialize.Open(account));
         }
     }
 
-    private static string InOneLine(ChatMsgData message) => message.messageType switch
+    private static string GetPreview(ChatMsgData message) => message.messageType switch
     {
         MessageType.VoiceMessage => "[语音]",
         MessageType.ImageMessage => "[图片]",
@@ -122,11 +122,12 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
         void Finish(ImMessage? sent, string? error)
         {
             if (error is not null) Util.ShowFlyText(error == "IM-001" ? "对方已将您拉黑，消息发送失败" : "消息发送失败");
-            SocialChatMsgDataManager.Instance.SetSendChatMsgData(account, sent is null ? null : Read(sent), flag, error is not null);
+            SocialChatMsgDataManager.Instance.SetSendChatMsgData(
+                account, sent is null ? null : ConvertFromServer(sent), flag, error is not null);
         }
     }
 
-    private static SessionData Read(ImSession session) => new()
+    private static SessionData ConvertFromServer(ImSession session) => new()
     {
         Account = session.Account,
         Name = session.Name,
@@ -140,7 +141,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
     };
 
     /// <summary>Converts a message from the server. Returns null if this version of the game doesn't know its type.</summary>
-    private static ChatMsgData? Read(ImMessage message)
+    private static ChatMsgData? ConvertFromServer(ImMessage message)
     {
         var type = message.Kind switch
         {

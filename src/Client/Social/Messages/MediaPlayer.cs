@@ -19,7 +19,7 @@ public sealed class MediaPlayer : Singleton<MediaPlayer>, IOnClear, IStartsWithW
     /// </summary>
     public MessagePlayer? Create(string uri)
     {
-        if (!MessageMedia.IsInPark(uri)) return null;
+        if (!MessageMedia.IsParkUrl(uri)) return null;
         var player = new SceneObject(nameof(MessagePlayer)) { SurvivesScenes = true }.Add<MessagePlayer>();
         player.Init(uri, --lastVoice);
         players.Add(player);

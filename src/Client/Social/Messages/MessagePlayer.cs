@@ -8,7 +8,7 @@ namespace Client;
 public sealed class MessagePlayer : Component
 {
     /// <summary>Seconds of sound that are sent to the audio output in advance, so that a slow frame causes no gap.</summary>
-    private const double Ahead = 0.2;
+    private const double BufferTime = 0.2;
 
     private Action<string>? completed;
     private long voice;
@@ -19,34 +19,34 @@ public sealed class MessagePlayer : Component
     /// voices.</param>
     public void Init(string uri, long voice) => (Uri, this.voice) = (uri, voice);
 
-    public void Start() => MessageMedia.Load(Uri, note =>
+    public void Start() => MessageMedia.LoadFromPark(Uri, note =>
     {
         if (IsAlive) StartRoutine(Play(note));
     });
 
     /// <param name="action">Receives the message's address when it has ended, or if it can't be played.</param>
-    public void SetListenComple(Action<string> action) => completed += action;
+    public void AddCompletedListener(Action<string> action) => completed += action;
 
-    private IEnumerator Play(byte[] note)
+    private IEnumerator Play(byte[] recording)
     {
         var codec = new VoiceCodec();
         var began = World.Time.RealNow;
-        var (at, length) = (0, 0.0);
-        while (TryPlay(codec, note, ref at))
+        var (position, length) = (0, 0.0);
+        while (TryPlayPacket(codec, recording, ref position))
         {
             length += VoiceNote.PacketMilliseconds / 1000.0;
-            while (World.Time.RealNow - began < length - Ahead) yield return null;
+            while (World.Time.RealNow - began < length - BufferTime) yield return null;
         }
         while (World.Time.RealNow - began < length) yield return null;
         completed?.Invoke(Uri);
         MediaPlayer.Instance.ClearPlayer(this);
     }
 
-    private bool TryPlay(VoiceCodec codec, byte[] note, ref int at)
+    private bool TryPlayPacket(VoiceCodec codec, byte[] recording, ref int position)
     {
-        ReadOnlySpan<byte> rest = note.AsSpan(at);
-        if (!VoiceNote.TryTake(ref rest, out var packet)) return false;
-        at = note.Length - rest.Length;
+        ReadOnlySpan<byte> rest = recording.AsSpan(position);
+        if (!VoiceNote.TryTakePacket(ref rest, out var packet)) return false;
+        position = recording.Length - rest.Length;
         ClientSettings.Current.Voice?.Play(voice, codec.Decode(voice, packet));
         return true;
     }

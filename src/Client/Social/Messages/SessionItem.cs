@@ -8,7 +8,7 @@ public sealed class SessionItem : Component
     private const float NameSpeed = 50;
 
     /// <summary>The width of the space for the name, in units. Longer names scroll.</summary>
-    private const float NameRoom = 306;
+    private const float MaxNameWidth = 306;
     private const float NameStart = -266;
 
     public Image head;
@@ -75,8 +75,8 @@ public sealed class SessionItem : Component
         if (nameText.Value == name) return;
         nameText.Value = name;
         var width = nameText.Measure(float.PositiveInfinity).X;
-        isNameMoving = width > NameRoom;
-        moveLimit = width + NameRoom;
+        isNameMoving = width > MaxNameWidth;
+        moveLimit = width + MaxNameWidth;
         nameContent.Offset = new Vector2(isNameMoving ? NameStart : 0, 0);
         nameContent.Size = new Vector2(isNameMoving ? moveLimit : 0, 50);
         // A scrolling name enters from the right edge each time.

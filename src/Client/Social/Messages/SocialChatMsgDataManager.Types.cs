@@ -39,7 +39,7 @@ public sealed partial class SocialChatMsgDataManager
         public Sprite? imageSprite;
 
         /// <summary>Whether the picture has been requested. It is requested only once, even if it can't be loaded.</summary>
-        public bool hasNoImage;
+        public bool isImageRequested;
         public string voiceUrl = "";
 
         /// <summary>The length of the voice message, in milliseconds.</summary>

@@ -34,11 +34,11 @@ public sealed partial class SocialSessionDataManager
     /// <param name="done">Runs when a missing portrait has been loaded.</param>
     public Sprite? GetOrLoadSprite(string account, string url, Action done)
     {
-        if (MessageMedia.AvatarOf(url) is { } avatar) AvatarDownloadController.Instance.Await(avatar, done);
+        if (MessageMedia.GetAvatarId(url) is { } avatar) AvatarDownloadController.Instance.DownloadIfMissing(avatar, done);
         if ((MessageMedia.FindPortrait(url) ?? GetAccountSprite(account, url)) is { } known) return known;
         if (url.Length == 0 || !IsCanLoad(account)) return null;
         SetAccountSprite(account, url, null, true, false);
-        MessageMedia.LoadPicture(IsAddSuffix(url) ? MessageMedia.WithQuery(url, HeadImageSuffix) : url, HeadSize, picture =>
+        MessageMedia.LoadPicture(IsAddSuffix(url) ? MessageMedia.AddQuery(url, HeadImageSuffix) : url, HeadSize, picture =>
         {
             SetAccountSprite(account, url, picture, false, true);
             done();

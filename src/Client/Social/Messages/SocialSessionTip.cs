@@ -57,7 +57,7 @@ public sealed class SocialSessionTip : Component
     {
         UIManager.Instance.ShowSubPopWindow(
             UIDef.UIRenamePanel, args: new UIRenamePanel.RenameData { Account = account, NoteName = Session?.PersonInfo?.Notes ?? "" },
-            on: main);
+            parent: main);
         OnClickHideThis();
     }
 
@@ -95,11 +95,11 @@ public sealed class SocialSessionTip : Component
     public void OnClickLetIn()
     {
         OnClickHideThis();
-        if (Session is not { State: PlayerState.Outside } who) return;
-        GameService.Instance.BanPlayer(who.Outside, false, nameof(SocialSessionTip), () =>
+        if (Session is not { State: PlayerState.Outside } person) return;
+        GameService.Instance.BanPlayer(person.Outside, false, nameof(SocialSessionTip), () =>
         {
-            DataManager.Instance.banList.Remove(who.Outside);
-            Util.ShowFlyText($"{who.ShownName}可以进来了", 2);
+            DataManager.Instance.banList.Remove(person.Outside);
+            Util.ShowFlyText($"{person.ShownName}可以进来了", 2);
             ImManager.Instance.FetchSessions();
         });
     }
@@ -126,7 +126,7 @@ public sealed class SocialSessionTip : Component
             return;
         }
         Refuse("目标玩家正在游玩设施", "0");
-        GameManager.Instance.selfPlayer?.BeLedTo(RideExit);
+        GameManager.Instance.selfPlayer?.LeadTo(RideExit);
         main.Close();
     }
 
@@ -146,7 +146,7 @@ public sealed class SocialSessionTip : Component
                 reply.IsOnline ? "已成功发送邀请"
                 : reply.InviteeAccount == DataManager.Instance.CpAccount ? "您的CP当前并未在线"
                 : "当前玩家并未在线"),
-            (code, _) => RefusalTexts.TellOfGuest(code, "邀请失败"));
+            (code, _) => RefusalTexts.ShowInviteeRefusal(code, "邀请失败"));
     }
 
     private void Refuse(string hint, string result)

@@ -9,10 +9,10 @@ public sealed partial class UISocialize
 {
     private const int FirstPage = 3;
     private const int NextPage = 5;
-    private const float PullDown = -1;
+    private const float PullDistance = -1;
 
     /// <summary>The accounts whose older messages are being loaded.</summary>
-    private readonly HashSet<string> awaited = [];
+    private readonly HashSet<string> loadingAccounts = [];
 
     /// <summary>Whether the server may have older messages than those that are loaded.</summary>
     private bool mayHaveOlder;
@@ -26,16 +26,16 @@ public sealed partial class UISocialize
         input.Focus();
         if (string.IsNullOrWhiteSpace(words)) return;
         ImManager.Instance.SendIMMessage(Sessions.CurrentSelectAccount, words, Messages.Flag);
-        ShowSent(new ChatMsgData { messageType = MessageType.TextMessage, textMsgInfo = words });
+        ShowSentMessage(new ChatMsgData { messageType = MessageType.TextMessage, textMsgInfo = words });
     }
 
     protected override void OnAfterFrame()
     {
-        if (chatPanel.IsActive) PullOlder();
+        if (chatPanel.IsActive) LoadOlderMessages();
     }
 
     /// <summary>Shows a message in the conversation before the server has confirmed it.</summary>
-    private static void ShowSent(ChatMsgData message)
+    private static void ShowSentMessage(ChatMsgData message)
     {
         message.sendMessageAccount = Sessions.CurrentSelectAccount;
         message.timeStamp = TimeUtil.GetLocalTimeStampToMilliseconds();
@@ -45,33 +45,33 @@ public sealed partial class UISocialize
     }
 
     /// <summary>Loads older messages if the player scrolls beyond the first one, or if the messages don't fill the window.</summary>
-    private void PullOlder()
+    private void LoadOlderMessages()
     {
         var view = chatList.View;
-        var isPulled = lastScrolled >= PullDown && view.Scrolled < PullDown
+        var isPulled = lastScrolled >= PullDistance && view.Scrolled < PullDistance
             || view.Scrolled <= 0 && (World.Input.Frame.Wheel > 0 || view.Most <= 0);
         lastScrolled = view.Scrolled;
         if (isPulled && mayHaveOlder && chatList.Count > 0)
-            PullHistory(Messages.GetUpChatMessageId(Sessions.CurrentSelectAccount), NextPage);
+            RequestHistory(Messages.GetUpChatMessageId(Sessions.CurrentSelectAccount), NextPage);
     }
 
-    private void PullHistory(string before, int count)
+    private void RequestHistory(string beforeMessageId, int count)
     {
         var account = Sessions.CurrentSelectAccount;
-        if (awaited.Add(account)) ImManager.Instance.PullMessageHistory(account, before, count);
+        if (loadingAccounts.Add(account)) ImManager.Instance.PullMessageHistory(account, beforeMessageId, count);
     }
 
     private void ShowMessages(bool keepsPlace = false)
     {
         var count = Messages.GetChatMsgCount(Sessions.CurrentSelectAccount);
-        chatList.Show(count, FillRow, KindOf, keepsPlace, index => Messages.GetData(index)?.ChatMsgData);
-        if (count > 0 && !keepsPlace) chatList.GoTo(count - 1);
+        chatList.Show(count, FillRow, GetRowTemplate, keepsPlace, index => Messages.GetData(index)?.ChatMsgData);
+        if (count > 0 && !keepsPlace) chatList.ScrollTo(count - 1);
         // Report immediately what the player has read, because they may quit the game or open another conversation next.
         var seen = Messages.GetData(Sessions.CurrentSelectAccount).LastOrDefault(message => !message.isSendMsg);
         ImManager.Instance.UploadReadMessage(Sessions.CurrentSelectAccount, seen?.timeStamp ?? 0);
     }
 
-    private static string KindOf(int index) => Messages.GetData(index) switch
+    private static string GetRowTemplate(int index) => Messages.GetData(index) switch
     {
         { Type: ShowMessageType.Message, ChatMsgData.isSendMsg: true } => "RightItemPrefab",
         { Type: ShowMessageType.Message } => "LeftItemPrefab",
@@ -101,19 +101,19 @@ public sealed partial class UISocialize
     /// <summary>Adds older messages above the visible ones, which stay where they are.</summary>
     private void OnHistoryUpdate(string account, int count)
     {
-        awaited.Remove(account);
+        loadingAccounts.Remove(account);
         if (account != Sessions.CurrentSelectAccount) return;
         // Keep a message in place rather than a row that shows a time, because those rows may disappear.
         var read = chatList.Rows.Values.FirstOrDefault(row => row.Get<ChatMsgItem>() is not null);
         var message = read?.Get<ChatMsgItem>()!.Message;
         var below = read is null ? 0 : -read.Get<UIRect>()!.Offset.Y - chatList.View.Scrolled;
         ShowMessages(read is not null);
-        if (message is not null) chatList.GoTo(Messages.FindRow(message), below);
+        if (message is not null) chatList.ScrollTo(Messages.FindRow(message), below);
     }
 
     private void OnNoHistory(string account)
     {
-        awaited.Remove(account);
+        loadingAccounts.Remove(account);
         if (account == Sessions.CurrentSelectAccount) mayHaveOlder = false;
     }
 }

@@ -13,9 +13,9 @@ public sealed partial class UISocialize
     private const int PhotoHeight = 720;
 
     /// <summary>Seconds without any sound data after which the game tells the player that there is no microphone.</summary>
-    private const double LongestSilence = 1.5;
-    private const int ShortestVoice = 500;
-    private const int LongestVoice = 60_000;
+    private const double MicrophoneTimeout = 1.5;
+    private const int MinVoiceLength = 500;
+    private const int MaxVoiceLength = 60_000;
 
     public SceneObject recording;
     public Text recordingText;
@@ -30,14 +30,14 @@ public sealed partial class UISocialize
     public void OnClickPhoto()
     {
         if (World.FindFirst<Model>() is null
-            || World.Visuals.Main is not { } camera
+            || World.Visuals.MainCamera is not { } camera
             || Util.CaptureScreenD(camera, PhotoWidth, PhotoHeight) is not { } photo)
         {
             Util.ShowFlyText("现在拍不了照片", HintTime);
             return;
         }
-        ImManager.Instance.SendPicture(Sessions.CurrentSelectAccount, MessageMedia.Encode(photo), Messages.Flag);
-        ShowSent(new ChatMsgData { messageType = MessageType.ImageMessage, imageSprite = photo });
+        ImManager.Instance.SendPicture(Sessions.CurrentSelectAccount, MessageMedia.EncodeJpeg(photo), Messages.Flag);
+        ShowSentMessage(new ChatMsgData { messageType = MessageType.ImageMessage, imageSprite = photo });
         input.Focus();
     }
 
@@ -57,39 +57,39 @@ public sealed partial class UISocialize
         var isThere = RtcManager.Instance.Record(frame =>
         {
             if (note is null) return;
-            VoiceNote.Add(note, codec.Encode(frame));
+            VoiceNote.AddPacket(note, codec.Encode(frame));
             recorded += VoiceNote.PacketMilliseconds;
         });
-        if (!isThere) TellNoMicrophone();
+        if (!isThere) ReportMissingMicrophone();
     }
 
     protected override void OnFrame()
     {
         if (note is null) return;
         recordingText.Value = (recorded / 1000).ToString() + "s";
-        if (recorded == 0 && World.Time.RealNow - recordingSince > LongestSilence) TellNoMicrophone();
-        else if (recorded >= LongestVoice) StopRecording(true);
+        if (recorded == 0 && World.Time.RealNow - recordingSince > MicrophoneTimeout) ReportMissingMicrophone();
+        else if (recorded >= MaxVoiceLength) StopRecording(true);
     }
 
-    private void TellNoMicrophone()
+    private void ReportMissingMicrophone()
     {
         StopRecording(false);
         Util.ShowFlyText("没有找到麦克风", HintTime);
     }
 
-    private void StopRecording(bool sends)
+    private void StopRecording(bool shouldSend)
     {
-        if (note is not { } done) return;
+        if (note is not { } recordedNote) return;
         note = null;
         recording.IsActive = false;
         RtcManager.Instance.Record(null);
-        if (!sends) return;
-        if (recorded < ShortestVoice)
+        if (!shouldSend) return;
+        if (recorded < MinVoiceLength)
         {
             Util.ShowFlyText("说话时间太短", HintTime);
             return;
         }
-        ImManager.Instance.SendVoice(Sessions.CurrentSelectAccount, done.ToArray(), Messages.Flag);
-        ShowSent(new ChatMsgData { messageType = MessageType.VoiceMessage, audioDuration = recorded });
+        ImManager.Instance.SendVoice(Sessions.CurrentSelectAccount, recordedNote.ToArray(), Messages.Flag);
+        ShowSentMessage(new ChatMsgData { messageType = MessageType.VoiceMessage, audioDuration = recorded });
     }
 }

@@ -35,8 +35,8 @@ public sealed partial class UISocialize : UIPopWindow<string>
     /// <param name="account">The friend whose conversation is shown, or empty to let the player choose.</param>
     public static void Open(string account = "")
     {
-        if (Current is not { } open) UIManager.Instance.ShowPage(UIDef.UISocialize, UIRoot.Instance.letters, args: account);
-        else if (account.Length > 0) open.SelectSoon(account);
+        if (Current is not { } open) UIManager.Instance.ShowOnLayer(UIDef.UISocialize, UIRoot.Instance.letters, args: account);
+        else if (account.Length > 0) open.SelectWhenAvailable(account);
     }
 
     /// <param name="arg">The account of the friend whose conversation is shown, or null to let the player choose.</param>
@@ -49,7 +49,7 @@ public sealed partial class UISocialize : UIPopWindow<string>
         input.Changed.Add(words => Messages.Drafts[m_RecordAccount] = words);
         ShowSessions();
         Sessions.OnCSSocialFriendList();
-        Listen();
+        AddListeners();
     }
 
     public override void OnClosed()
@@ -71,7 +71,7 @@ public sealed partial class UISocialize : UIPopWindow<string>
     }
 
     /// <summary>Opens the conversation with a friend as soon as they appear in the list.</summary>
-    private void SelectSoon(string account)
+    private void SelectWhenAvailable(string account)
     {
         wanted = account;
         if (account.Length == 0 || !Sessions.IsContainsSession(account)) return;
@@ -87,7 +87,7 @@ public sealed partial class UISocialize : UIPopWindow<string>
         m_RecordAccount = account;
         input.Value = Messages.Drafts.GetValueOrDefault(account, "");
         ShowChatPanel(true);
-        if (Messages.GetChatMsgCount(account) == 0) PullHistory("", FirstPage);
+        if (Messages.GetChatMsgCount(account) == 0) RequestHistory("", FirstPage);
         ShowMessages();
         Sessions.SetChatRedNum(account, 0);
         ShowHeader();
@@ -117,7 +117,7 @@ public sealed partial class UISocialize : UIPopWindow<string>
         ShowSessions();
     }
 
-    private void Listen()
+    private void AddListeners()
     {
         var events = EventDispatcher.Instance;
         events.AddListener(EventType.IMChatSessionInit, OnSessionInit);
@@ -141,7 +141,7 @@ public sealed partial class UISocialize : UIPopWindow<string>
         // Banned players are in the list only until they are let into the park. Close the conversation with someone who has just been let
         // in.
         if (!Sessions.IsContainsSession(m_RecordAccount)) ShowChatPanel(false);
-        SelectSoon(wanted);
+        SelectWhenAvailable(wanted);
         if (!isFirst) return;
         isFirst = false;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "social"), ("param1", Sessions.GetSessionDataCount()));

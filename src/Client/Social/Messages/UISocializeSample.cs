@@ -20,7 +20,7 @@ public sealed class UISocializeSample : Sample
     public void Talk()
     {
         Friends();
-        Write();
+        AddMessages();
         Open("0");
     }
 
@@ -58,14 +58,14 @@ public sealed class UISocializeSample : Sample
                 Name = name,
                 State = state,
                 UnreadCount = unread,
-                HeadIconUrl = MessageMedia.PortraitOf(300001 + sessions.Count),
+                HeadIconUrl = MessageMedia.GetPortraitUrl(300001 + sessions.Count),
                 NewestMsgTime = Noon - sessions.Count,
             });
         }
         SocialSessionDataManager.Instance.UpdateAllSessionData(sessions);
     }
 
-    private static void Write()
+    private static void AddMessages()
     {
         var photo = ResourceManager.Instance.LoadSprite("Assets/GameRes/UI/Common/Textures/Emoji/emoji_01.png");
         ChatMsgData[] messages =

@@ -58,13 +58,13 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
     {
         if (type == SubModelType.SmtWalkies)
         {
-            FollowWalk();
+            FollowDogToPark();
             return;
         }
         if (m_UIMsgSecondaryConfirm.IsAlive()) m_UIMsgSecondaryConfirm.Close();
         m_UIMsgSecondaryConfirm = null;
-        if (type == SubModelType.SmtBathe) SetBath(true);
-        else if (type == SubModelType.SmtNone && m_IsInBathe) SetBath(false);
+        if (type == SubModelType.SmtBathe) SetBathMode(true);
+        else if (type == SubModelType.SmtNone && m_IsInBathe) SetBathMode(false);
     }
 
     public void OnAfterPetDogInit()
@@ -101,7 +101,7 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
         view.SmartSetActive(show);
     }
 
-    private void FollowWalk()
+    private void FollowDogToPark()
     {
         var pets = PetDataManager.Instance;
         if (pets.PetHouseInfo is not { } house) return;
@@ -116,7 +116,7 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
             UIMsgSecondaryConfirm.ShowBtnEnum.Blue, ChangeSceneState);
     }
 
-    private void SetBath(bool isInBath)
+    private void SetBathMode(bool isInBath)
     {
         m_IsInBathe = isInBath;
         if (isInBath) SetBathroomObj(true);

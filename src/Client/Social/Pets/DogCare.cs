@@ -5,25 +5,25 @@ namespace Client;
 /// <summary>Dialogs and other functions that several views in a dog's home share.</summary>
 internal static class DogCare
 {
-    public static UIMsgSecondaryConfirm? Question(string question, string yes, Action onYes, string no) =>
+    public static UIMsgSecondaryConfirm? AskQuestion(string question, string yes, Action onYes, string no) =>
         UIManager.Instance.ShowSecondaryConfirm(
             "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no }],
             UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
 
     /// <summary>Explains why the player can't do something without a partner, and how to find one.</summary>
-    public static void RefuseAlone(string reason)
+    public static void ExplainPartnerNeeded(string reason)
     {
         Util.ShowFlyText(reason);
         Util.ShowFlyText("和聊得来的人一起去许愿树，就能结成CP", 3);
     }
 
     public static void AskToLeave() =>
-        Question("是否要离开宠物之家返回游乐园？", "确定", () => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null), "取消");
+        AskQuestion("是否要离开宠物之家返回游乐园？", "确定", () => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null), "取消");
 
     public static void AskToWalk()
     {
         if (!PetDataManager.Instance.HasPet) return;
-        Question($"是否要带{PetDataManager.Instance.DogName}出去散步？", "是", () =>
+        AskQuestion($"是否要带{PetDataManager.Instance.DogName}出去散步？", "是", () =>
         {
             var isPartnerHere = GameManager.Instance.GetPlayer(DataManager.Instance.CPId) is not null;
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_WALK_PET, ("cp_online", isPartnerHere ? "1" : "0"));
@@ -31,9 +31,10 @@ internal static class DogCare
         }, "否");
     }
 
-    public static void TrackAct(string act) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_ACT_PET, ("act_type", act));
+    public static void TrackActivity(string activity) =>
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_ACT_PET, ("act_type", activity));
 
-    public static void BackToNormal() =>
+    public static void SwitchToNormalMode() =>
         GameService.Instance.PetHomeChangeMode(PetHouse.Types.PetModel.PmNormal, PetHouse.Types.CommandType.CtIdle);
 
     /// <summary>Finds the part of the dog or of its home that is under the pointer. Returns false if there is none.</summary>
@@ -42,15 +43,15 @@ internal static class DogCare
         const float reach = 100;
         (hit, direction) = (default, default);
         if (PetHomeCameraController.Instance?.mainCamera is not { } camera) return false;
-        (var origin, direction) = camera.RayThrough(pointer);
+        (var origin, direction) = camera.GetRayThrough(pointer);
         return World.Current.Physics.Raycast(origin, direction, out hit, reach, PetDog.PetLayer);
     }
 
     /// <summary>Shows a tool, such as a hand or a bottle of shampoo, under the pointer.</summary>
-    public static void PutTool(SceneObject tool, Vector2 pointer)
+    public static void MoveToolTo(SceneObject tool, Vector2 pointer)
     {
         tool.SmartSetActive(true);
-        UIUtils.PutAt(tool, tool.World.Ui.ToWorld(pointer));
+        UIUtils.MoveTo(tool, tool.World.Ui.ToWorld(pointer));
     }
 
     /// <summary>Shows a dog's level of friendship in a row of hearts. Each level adds half a heart.</summary>

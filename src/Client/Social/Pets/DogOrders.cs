@@ -10,7 +10,7 @@ public sealed class DogOrders : Component
     public Button[] buttons = [];
 
     /// <summary>Gives the dog a command, as if the player had spoken the phrase.</summary>
-    public void OnClickOrder(int command) => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.Hear(
+    public void OnClickOrder(int command) => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.ObeyPhrase(
         PetDataManager.Instance.GetInputPetCommand(DataManager.Instance.uid, (CommandType)command));
 
     protected override void OnEnable()
@@ -20,7 +20,7 @@ public sealed class DogOrders : Component
         Show();
     }
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     private void Show()
     {

@@ -20,19 +20,19 @@ public sealed class DogPicture : Component
     public void Show(PetAspect? aspect)
     {
         Util.DestroySceneObject(model);
-        model = MakeModel(aspect);
+        model = CreateModel(aspect);
         if (model is not { } dog) return;
         dog.SetLayerBelow(Layer.Named("Portrait"));
         dog.Transform.LocalPosition = Studio;
         dog.Transform.LocalScale = Vector3.One;
         var light = World.Visuals.Sun is { } sun ? -sun.Transform.Forward : Vector3.UnitZ;
-        var front = Angle.YawOf(light);
-        dog.Transform.LocalRotation = Angle.Yaw(front + Turned);
+        var front = Angle.GetYaw(light);
+        dog.Transform.LocalRotation = Angle.YawToRotation(front + Turned);
         TimerScheduler.Instance.CallInNextFrame(() =>
         {
             if (dog.IsAlive) dog.GetBelow<Animator>()?.SetTrigger("SitIdle");
         });
-        if (World.Visuals.Drawer is null || camera is not null) return;
+        if (World.Visuals.DrawCamera is null || camera is not null) return;
         camera = new SceneObject("dog camera").Add<Camera>();
         camera.IsMain = false;
         camera.HasSky = false;
@@ -48,7 +48,7 @@ public sealed class DogPicture : Component
     /// <summary>
     /// Creates a new model instead of copying an existing one. The copy of a walking dog would be stuck in the middle of a step.
     /// </summary>
-    private static SceneObject? MakeModel(PetAspect? aspect)
+    private static SceneObject? CreateModel(PetAspect? aspect)
     {
         if (aspect is null) return null;
         var dog = PetDog.CreateDog();

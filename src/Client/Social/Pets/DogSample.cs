@@ -26,7 +26,7 @@ public abstract class DogSample : Sample
     protected static void Begin(Action<SCPetHouseInfoPush>? change = null)
     {
         TableManager.Instance.LoadTables();
-        Crowd.Join();
+        Crowd.AddPlayers();
         var data = DataManager.Instance;
         data.uid = 100;
         data.UpdateRoleData(new GameServer.RoleData { uid = 100, nick_name = "星星", avatar = 300001 });

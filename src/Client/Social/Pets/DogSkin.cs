@@ -50,11 +50,11 @@ public sealed class DogSkin : Component
 
     /// <summary>Sets the mark that is shown in one layer of the coat.</summary>
     /// <param name="name">The layer, from "_Info1" to "_Info3".</param>
-    /// <param name="place">The mark's position on the sheet of marks: Z is the column, and W is the row.</param>
-    public void SetMark(string name, Vector4 place)
+    /// <param name="sheetPosition">The mark's position on the sheet of marks: Z is the column, and W is the row.</param>
+    public void SetMark(string name, Vector4 sheetPosition)
     {
         var layer = int.Parse(name.AsSpan("_Info".Length)) - 1;
-        shown[layer] = (int)place.W * Columns + (int)place.Z;
+        shown[layer] = (int)sheetPosition.W * Columns + (int)sheetPosition.Z;
         for (var i = 0; i < marks.Length; i++) marks[i].IsActive = shown.Contains(i + 1);
     }
 }

@@ -9,11 +9,11 @@ internal static class PetBubble
     private const float Highest = 0.82f;
 
     /// <returns>False if the position is behind the camera, so that nothing can be shown there.</returns>
-    public static bool Put(SceneObject bubble, Vector3 place, Camera? camera)
+    public static bool MoveAbove(SceneObject bubble, Vector3 position, Camera? camera)
     {
-        if (camera is null || !camera.IsInFront(place)) return false;
-        var screen = camera.ToScreen(place);
-        UIUtils.PutAt(bubble, bubble.World.Ui.ToWorld(new Vector2(screen.X, Math.Min(screen.Y, camera.ScreenSize.Y * Highest))));
+        if (camera is null || !camera.IsInFront(position)) return false;
+        var screen = camera.ToScreen(position);
+        UIUtils.MoveTo(bubble, bubble.World.Ui.ToWorld(new Vector2(screen.X, Math.Min(screen.Y, camera.ScreenSize.Y * Highest))));
         return true;
     }
 }

@@ -17,7 +17,7 @@ public sealed partial class PetDataManager
             && TableManager.Instance.GetPetTrainingByID((int)command) is { } row
             && dog.MaxRelationLevel >= row.RelationLevel;
 
-    public string? GetInputPetCommand(long playerId, CommandType command) => PhrasesOf(playerId)?.GetValueOrDefault((int)command);
+    public string? GetInputPetCommand(long playerId, CommandType command) => GetPhrases(playerId)?.GetValueOrDefault((int)command);
 
     public bool HasInputPetCommand(long playerId, CommandType command) => !string.IsNullOrEmpty(GetInputPetCommand(playerId, command));
 
@@ -27,20 +27,20 @@ public sealed partial class PetDataManager
     public Dictionary<string, CommandType> GetUnlockInputPetCommands()
     {
         var phrases = new Dictionary<string, CommandType>();
-        foreach (var (command, phrase) in PhrasesOf(DataManager.Instance.uid) ?? [])
+        foreach (var (command, phrase) in GetPhrases(DataManager.Instance.uid) ?? [])
             if (phrase.Length > 0 && IsUnlockCommand((CommandType)command)) phrases.TryAdd(phrase, (CommandType)command);
         return phrases;
     }
 
     public CommandType GetCommandByKeyword(long playerId, string keyword)
     {
-        foreach (var (command, phrase) in PhrasesOf(playerId) ?? [])
+        foreach (var (command, phrase) in GetPhrases(playerId) ?? [])
             if (phrase == keyword) return (CommandType)command;
         return CommandType.CtIdle;
     }
 
     public string GetCurrentTrainingName() => GetTrainingName(CurrentCommandType);
 
-    private Google.Protobuf.Collections.MapField<int, string>? PhrasesOf(long playerId) =>
+    private Google.Protobuf.Collections.MapField<int, string>? GetPhrases(long playerId) =>
         TrainingData is { } all && all.TryGetValue(playerId, out var map) && map.Data.Count > 0 ? map.Data : null;
 }

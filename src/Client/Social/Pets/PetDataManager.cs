@@ -7,8 +7,8 @@ namespace Client;
 /// <summary>The state of the couple's dog and its home, as last received from the server.</summary>
 public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear, IStartsWithWorld
 {
-    private const float UsualMoodMax = 30;
-    private const float UsualPause = 30;
+    private const float DefaultMoodMax = 30;
+    private const float DefaultAnimationPause = 30;
     private const double FullFeel = 100;
 
     /// <summary>The dogs from which the couple can choose one to adopt.</summary>
@@ -48,7 +48,7 @@ public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
     public bool HasPet => PetDogData is not null;
 
     /// <summary>Whether the player's partner is walking the dog in the park.</summary>
-    public bool PartnerWalksDog =>
+    public bool IsPartnerWalkingDog =>
         HasPet && PetHouseInfo is { SubModel: SubModelType.SmtWalkies } info && info.SubModelUid != DataManager.Instance.uid;
 
     public string DogName => PetDogData?.Name ?? "狗狗";
@@ -96,9 +96,9 @@ public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
     public bool IsSelfSubModel() => PetHouseInfo is { } info && IsSelf(info.SubModelUid);
 
     /// <summary>Returns how much one player can improve the dog's mood in a day by walking it.</summary>
-    public float GetMoodMax() => Config?.PlayerWalkiesAddFeelDailyMax ?? UsualMoodMax;
+    public float GetMoodMax() => Config?.PlayerWalkiesAddFeelDailyMax ?? DefaultMoodMax;
 
-    public float GetAnimationCDTime() => Config?.WalkiesActionInterval ?? UsualPause;
+    public float GetAnimationCDTime() => Config?.WalkiesActionInterval ?? DefaultAnimationPause;
 
     public bool CanPlayRandomAnimation() => World.Current.Time.Now - LastPlayAnimationTime > GetAnimationCDTime();
 }

@@ -15,11 +15,11 @@ public sealed partial class PetDog
     private const float ThrowTime = 0.5f;
     private const float NoticeTime = 0.3f;
     private const float DropTime = 0.5f;
-    private const float FromBowl = 0.5f;
+    private const float EatingDistance = 0.5f;
     private const string Ball = "Assets/Art_Demo/Environment/PetHome/Prefabs/PetHomeTennisBall.prefab";
 
     private static readonly int[] PlayBallActionIDs = [SpecialPlayBallIDFailure, SpecialPlayBallIDHalf, SpecialPlayBallIDSuccess];
-    private static readonly Vector3 ThrownFrom = new(0, 0.75f, -1.5f);
+    private static readonly Vector3 BallStartPosition = new(0, 0.75f, -1.5f);
 
     private Routine? PetActionRoutine;
     private SceneObject? TennisBallGo;
@@ -41,8 +41,8 @@ public sealed partial class PetDog
     {
         ForceBreakCurrentAction();
         EndSpecialCamera();
-        LoseBall();
-        PetActionRoutine = StartRoutine(Flatten(Play(row, push)));
+        RemoveBall();
+        PetActionRoutine = StartRoutine(FlattenRoutines(Play(row, push)));
     }
 
     public void ForceBreakCurrentAction()
@@ -63,11 +63,11 @@ public sealed partial class PetDog
 
     public void StandUp() => AnimControl?.Play("Idle");
 
-    private static Vector3 PlaceOf(SCPetHouseActionPush push) =>
+    private static Vector3 GetTargetPosition(SCPetHouseActionPush push) =>
         push.ParamPosition is { } place ? new Vector3(place.X, 0, place.Y) : Vector3.Zero;
 
     /// <summary>Turns nested routines into a single one. If that one is stopped, all of them stop.</summary>
-    private static IEnumerator Flatten(IEnumerator steps)
+    private static IEnumerator FlattenRoutines(IEnumerator steps)
     {
         var open = new Stack<IEnumerator>([steps]);
         while (open.TryPeek(out var inner))
@@ -86,23 +86,23 @@ public sealed partial class PetDog
         var isBall = PlayBallActionIDs.Contains(push.Action);
         if (isBall)
         {
-            ThrowBall(PlaceOf(push));
+            ThrowBall(GetTargetPosition(push));
             yield return Wait.Seconds(NoticeTime);
         }
         if (push.Action is ConfuseID or ConfusePlayBallID) EventDispatcher.Instance.DispatchEvent(EventType.PetDogConfuse, 0);
         else if (push.Action == ConfuseCPID) EventDispatcher.Instance.DispatchEvent(EventType.PetDogConfuse, 1);
         IsTurnOutsideIn = push.Action == TurnOutsideInID;
 
-        if (push.Action == SpecialPlayBallIDSuccess) yield return Fetch(row, PlaceOf(push));
-        else if (row.DestinationType == (int)DestinationType.DtResetPosition) yield return ComeBack(row);
-        else if (row.DestinationType == (int)DestinationType.DtTargetPos) yield return GoThere(row, push);
-        else if (row.DestinationType == (int)DestinationType.DtNone) yield return DoHere(row);
+        if (push.Action == SpecialPlayBallIDSuccess) yield return FetchBall(row, GetTargetPosition(push));
+        else if (row.DestinationType == (int)DestinationType.DtResetPosition) yield return PlayAtCentre(row);
+        else if (row.DestinationType == (int)DestinationType.DtTargetPos) yield return PlayAtTarget(row, push);
+        else if (row.DestinationType == (int)DestinationType.DtNone) yield return PlayOnTheSpot(row);
 
         if (isBall)
         {
             if (push.Action == SpecialPlayBallIDHalf && isOwnGame)
                 GameService.Instance.PetHomeChangeMode(PetHouse.Types.PetModel.PmNormal, PetHouse.Types.CommandType.CtIdle);
-            LoseBall();
+            RemoveBall();
         }
         IsTurnOutsideIn = false;
         StopActionEffectSound();
@@ -110,25 +110,25 @@ public sealed partial class PetDog
         PetActionRoutine = null;
     }
 
-    private IEnumerator Fetch(TablePetActions row, Vector3 target)
+    private IEnumerator FetchBall(TablePetActions row, Vector3 target)
     {
         var began = World.Time.Now;
         Face(target);
         PlayRunAnim(true, false);
-        yield return Move(target, RunSpeed);
+        yield return MoveTo(target, RunSpeed);
         PlayRunAnim(false, false);
-        TakeBall();
+        PickUpBall();
         Face(Vector3.Zero);
         PlayAnim("RunMouth", true);
-        yield return Move(Vector3.Zero, RunSpeed);
+        yield return MoveTo(Vector3.Zero, RunSpeed);
         PlayAnim("RunMouth", false);
-        TurnBack();
+        FaceCamera();
         if (!HasAnimControl) yield break;
-        var left = row.AnimTime / 1000f - World.Time.Since(began);
+        var left = row.AnimTime / 1000f - World.Time.GetSecondsSince(began);
         PlayActionEffectSound(row);
         if (row.TriggerType == (int)ActionTriggerType.Bool)
         {
-            yield return Hold(row, left);
+            yield return PlayPose(row, left);
         }
         else if (row.TriggerType == (int)ActionTriggerType.Trigger)
         {
@@ -139,7 +139,7 @@ public sealed partial class PetDog
         }
     }
 
-    private IEnumerator ComeBack(TablePetActions row)
+    private IEnumerator PlayAtCentre(TablePetActions row)
     {
         var special = HasAnimControl && row.SpecialCamera;
         if (special)
@@ -150,10 +150,10 @@ public sealed partial class PetDog
         var began = World.Time.Now;
         Face(Vector3.Zero);
         PlayRunAnim(true, true);
-        yield return Move(Vector3.Zero, RunSpeed);
+        yield return MoveTo(Vector3.Zero, RunSpeed);
         PlayRunAnim(false, false);
-        TurnBack();
-        if (HasAnimControl) yield return Perform(row, row.AnimTime / 1000f - World.Time.Since(began));
+        FaceCamera();
+        if (HasAnimControl) yield return PlayWithoutMoving(row, row.AnimTime / 1000f - World.Time.GetSecondsSince(began));
         EndSpecialCamera();
     }
 
@@ -163,32 +163,32 @@ public sealed partial class PetDog
     /// </summary>
     private void EndSpecialCamera()
     {
-        if (IsInSpecialCamera) Home?.TakeUsualView();
+        if (IsInSpecialCamera) Home?.UpdateCameraView();
         IsInSpecialCamera = false;
     }
 
-    private IEnumerator GoThere(TablePetActions row, SCPetHouseActionPush push)
+    private IEnumerator PlayAtTarget(TablePetActions row, SCPetHouseActionPush push)
     {
         var eats = push.Action == FoodActionID;
-        var target = eats ? PlaceAtBowl() : PlaceOf(push);
+        var target = eats ? GetEatingPosition() : GetTargetPosition(push);
         var runs = push.Action is SpecialPlayBallIDHalf or RunActionID or FoodActionID;
         var began = World.Time.Now;
         // Turn the dog to the bowl. It may already be at its target, and couldn't turn towards that.
         Face(eats ? Bowl : target);
         if (runs) PlayRunAnim(true, true);
         else PlayWalkAnim(true, true);
-        yield return Move(target, runs ? RunSpeed : WalkSpeed);
+        yield return MoveTo(target, runs ? RunSpeed : WalkSpeed);
         if (runs) PlayRunAnim(false, false);
         else PlayWalkAnim(false, false);
-        if (push.Action == SpecialPlayBallIDHalf) TakeBall();
+        if (push.Action == SpecialPlayBallIDHalf) PickUpBall();
         // Turn the dog to the camera, so that players see its face.
-        if (!eats) TurnBack();
+        if (!eats) FaceCamera();
         if (!HasAnimControl) yield break;
         PlayActionEffectSound(row);
         var time = row.AnimTime / 1000f;
         if (row.TriggerType == (int)ActionTriggerType.Bool)
         {
-            yield return Hold(row, time - World.Time.Since(began));
+            yield return PlayPose(row, time - World.Time.GetSecondsSince(began));
         }
         else if (row.TriggerType == (int)ActionTriggerType.Trigger)
         {
@@ -197,36 +197,36 @@ public sealed partial class PetDog
         }
     }
 
-    private IEnumerator DoHere(TablePetActions row)
+    private IEnumerator PlayOnTheSpot(TablePetActions row)
     {
-        TurnBack();
-        if (HasAnimControl) yield return Perform(row, row.AnimTime / 1000f);
+        FaceCamera();
+        if (HasAnimControl) yield return PlayWithoutMoving(row, row.AnimTime / 1000f);
     }
 
-    private IEnumerator Perform(TablePetActions row, float time)
+    private IEnumerator PlayWithoutMoving(TablePetActions row, float duration)
     {
         PlayActionEffectSound(row);
         if (row.CloseEye) CloseEye(BlinkTime);
         if (row.TriggerType == (int)ActionTriggerType.Bool)
         {
-            yield return Hold(row, time);
+            yield return PlayPose(row, duration);
         }
         else if (row.TriggerType == (int)ActionTriggerType.Trigger)
         {
             PlayAnim(row.TriggerName);
-            yield return Wait.Seconds(time);
+            yield return Wait.Seconds(duration);
         }
         if (row.CloseEye) OpenEye(BlinkTime);
     }
 
-    private IEnumerator Hold(TablePetActions row, float time)
+    private IEnumerator PlayPose(TablePetActions row, float duration)
     {
         PlayAnim(row.TriggerName, true);
-        yield return Wait.Seconds(time);
+        yield return Wait.Seconds(duration);
         PlayAnim(row.TriggerName, false);
     }
 
-    private IEnumerator Move(Vector3 target, float speed)
+    private IEnumerator MoveTo(Vector3 target, float speed)
     {
         while (Vector3.Distance(Transform.Position, target) > Arrived)
         {
@@ -239,22 +239,22 @@ public sealed partial class PetDog
     private void Face(Vector3 point)
     {
         var away = Transform.Position - point;
-        if (!Maths.Near(away, Vector3.Zero)) TweenRotate(Angle.Look(away), TurnTime);
+        if (!Maths.AreClose(away, Vector3.Zero)) TweenRotate(Angle.Look(away), TurnTime);
     }
 
-    private void TurnBack() => TweenRotate(Quaternion.Identity, TurnTime);
+    private void FaceCamera() => TweenRotate(Quaternion.Identity, TurnTime);
 
-    private Vector3 PlaceAtBowl() => Bowl - Maths.Normalize(Bowl - Transform.Position) * FromBowl;
+    private Vector3 GetEatingPosition() => Bowl - Maths.Normalize(Bowl - Transform.Position) * EatingDistance;
 
     private void ThrowBall(Vector3 target)
     {
         if (ResourceManager.Instance.LoadSceneObject(Ball) is not { } ball) return;
         TennisBallGo = ball;
-        ball.Transform.Position = ThrownFrom;
+        ball.Transform.Position = BallStartPosition;
         ball.Get<TennisBall>()?.ThrowTo(target, ThrowTime);
     }
 
-    private void TakeBall()
+    private void PickUpBall()
     {
         if (ModelMouthObj is not { } mouth || !TennisBallGo.IsAlive()) return;
         TennisBallGo.SetParent(mouth);
@@ -268,7 +268,7 @@ public sealed partial class PetDog
         TennisBallGo.Transform.Position = TennisBallGo.Transform.Position with { Y = 0 };
     }
 
-    private void LoseBall()
+    private void RemoveBall()
     {
         Util.DestroySceneObject(TennisBallGo);
         TennisBallGo = null;

@@ -6,7 +6,7 @@ namespace Client;
 public abstract class PetDogBase : AdvanceComponent
 {
     private const int DefaultModelID = 1;
-    private const int MostMarks = 3;
+    private const int MaxMarks = 3;
     private const int SheetColumns = 4;
 
     private Animator? _animControl;
@@ -65,7 +65,7 @@ public abstract class PetDogBase : AdvanceComponent
         if (modelObj is not { } model) return;
         model.SetParent(Object);
         model.Transform.LocalPosition = Vector3.Zero;
-        model.Transform.LocalRotation = Angle.Yaw(180);
+        model.Transform.LocalRotation = Angle.YawToRotation(180);
         (ModelHeadObj, ModelBodyObj) = (model.FindBelow("Head"), model.FindBelow("Body"));
         (ModelChinObj, ModelMouthObj) = (model.FindBelow("Chin"), model.FindBelow("Mouth"));
         _animControl = model.GetBelow<Animator>();
@@ -77,7 +77,7 @@ public abstract class PetDogBase : AdvanceComponent
     {
         if (skinRender is not { } skin) return;
         for (var i = 0; i < modelData.Blend.Count && i < skin.ShapeCount - 1; i++) skin.SetShape(i + 1, modelData.Blend[i]);
-        for (var i = 0; i < modelData.Tattoos.Count && i < MostMarks; i++)
+        for (var i = 0; i < modelData.Tattoos.Count && i < MaxMarks; i++)
         {
             var mark = modelData.Tattoos[i].Id;
             skin.SetMark($"_Info{i + 1}", new System.Numerics.Vector4(0, 0, mark % SheetColumns, mark / SheetColumns));

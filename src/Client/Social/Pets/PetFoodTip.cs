@@ -20,7 +20,7 @@ public sealed class PetFoodTip : AdvanceComponent
     protected override void OnAfterFrame()
     {
         if (!PetDataManager.Instance.HasPet || !m_DogFoodObj.IsAlive()) return;
-        PetBubble.Put(Object, m_DogFoodObj.Transform.Position + tipOffset, World.Visuals.Main);
+        PetBubble.MoveAbove(Object, m_DogFoodObj.Transform.Position + tipOffset, World.Visuals.MainCamera);
         // Hide the symbol while players are close to the dog, to play with it or to train it.
         var isSeen = SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>() is
         {

@@ -28,7 +28,7 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
     private float rotateBeginY;
     private Quaternion cameraNormalRot;
     private Quaternion specialWelcomeRot;
-    private float usualSlope;
+    private float defaultSlope;
     private bool isTween;
     private float tweenDuration;
     private float tweenTimer;
@@ -68,7 +68,7 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
         isTween = false;
         if (isBathroom) Arm.LocalPosition = ObserveViewPos;
         Rig.Position = isBathroom ? BathroomViewPos : Vector3.Zero;
-        Rig.LocalAngles = isBathroom ? BathroomAngles : Angle.Of(cameraNormalRot);
+        Rig.LocalAngles = isBathroom ? BathroomAngles : Angle.ToAngles(cameraNormalRot);
     }
 
     /// <summary>Turns the camera while the player drags. Returns false if they aren't dragging.</summary>
@@ -99,14 +99,14 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
         base.OnCreate();
         cameraNormalRot = Rig.Rotation;
         specialWelcomeRot = Angle.ToRotation(SpWelcomeEulerVec);
-        usualSlope = MathF.Tan(mainCamera.FieldOfView / 2 * Angle.ToRadians);
+        defaultSlope = MathF.Tan(mainCamera.FieldOfView / 2 * Angle.ToRadians);
     }
 
     protected override void OnStart() => inputs = Get<GameInputs>();
 
     protected override void OnFrame()
     {
-        SeeBothSides();
+        FitRoomWidth();
         if (!isTween) return;
         tweenTimer += World.Time.Delta;
         var share = Math.Clamp(tweenTimer / tweenDuration, 0, 1);
@@ -119,9 +119,9 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
     /// <summary>
     /// Shows the full width of the room in narrow windows, too. Otherwise, players couldn't see all three dogs from which they can choose.
     /// </summary>
-    private void SeeBothSides()
+    private void FitRoomWidth()
     {
         var screen = World.Surface.Size;
-        mainCamera.FieldOfView = mainCamera.ViewOf(usualSlope * Math.Max(1, WideScreen * screen.Y / screen.X));
+        mainCamera.FieldOfView = mainCamera.GetFieldOfView(defaultSlope * Math.Max(1, WideScreen * screen.Y / screen.X));
     }
 }

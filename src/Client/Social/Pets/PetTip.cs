@@ -7,7 +7,7 @@ namespace Client;
 [RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed class PetTip : AdvanceComponent
 {
-    private const double Enough = 49;
+    private const double LowValue = 49;
     private const float ConfusionTime = 4;
 
     public Vector3 tipOffset = new(0, 0.4f, 0);
@@ -41,7 +41,7 @@ public sealed class PetTip : AdvanceComponent
     protected override void OnAfterFrame()
     {
         if (SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog is { IsAlive: true } dog)
-            PetBubble.Put(Object, dog.Transform.Position + tipOffset, World.Visuals.Main);
+            PetBubble.MoveAbove(Object, dog.Transform.Position + tipOffset, World.Visuals.MainCamera);
     }
 
     private void ShowNeed()
@@ -50,17 +50,17 @@ public sealed class PetTip : AdvanceComponent
         if (isShowTemporaryTip || pets.PetDogData is not { } dog) return;
         m_StateObj.IsActive = false;
         if (pets.PetHouseInfo is not { Model: PetModel.PmNormal, SubModel: SubModelType.SmtNone }) return;
-        if (dog.FoodValue <= Enough) Show(spSatiety);
-        else if (dog.CleanValue <= Enough) Show(spClean);
-        else if (dog.FeelValue <= Enough) Show(spMood);
+        if (dog.FoodValue <= LowValue) Show(spSatiety);
+        else if (dog.CleanValue <= LowValue) Show(spClean);
+        else if (dog.FeelValue <= LowValue) Show(spMood);
     }
 
-    private void ShowConfusion(int by)
+    private void ShowConfusion(int speaker)
     {
         m_StateObj.IsActive = false;
         (isShowTemporaryTip, showTemporaryTipTimer) = (true, ConfusionTime);
         var data = DataManager.Instance;
-        if (by != 1) Show(ConfuseNormal);
+        if (speaker != 1) Show(ConfuseNormal);
         else
         {
             Show(

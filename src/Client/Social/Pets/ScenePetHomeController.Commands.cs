@@ -13,7 +13,7 @@ public sealed partial class ScenePetHomeController
         if (heardCommands is not null) return;
         heardCommands = commands;
         ClientSettings.Current.Speech?.Phrases = [.. commands.Keys];
-        AsrManager.Instance.StartAsr(null, Hear, null, true, true, false);
+        AsrManager.Instance.StartAsr(null, ObeyPhrase, null, true, true, false);
     }
 
     public void StopLiseningCmd()
@@ -26,12 +26,12 @@ public sealed partial class ScenePetHomeController
     }
 
     /// <summary>Carries out the first command whose phrase occurs in what the player has said.</summary>
-    public void Hear(string? said)
+    public void ObeyPhrase(string? spokenText)
     {
-        if (string.IsNullOrEmpty(said) || heardCommands is not { } commands) return;
+        if (string.IsNullOrEmpty(spokenText) || heardCommands is not { } commands) return;
         foreach (var (phrase, command) in commands)
         {
-            if (!said.Contains(phrase, StringComparison.Ordinal)) continue;
+            if (!spokenText.Contains(phrase, StringComparison.Ordinal)) continue;
             GameService.Instance.TrainingCmd(command);
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_PET_ORDER, ("order_type", "voice_order"), ("order_act", command));
             return;

@@ -11,10 +11,10 @@ public sealed partial class ScenePetHomeController
     public void EnterObserveMode(bool force)
     {
         var isTrained = CurrentMode == PetModel.PmTraining;
-        if (!Enter(PetModel.PmNormal, force)) return;
+        if (!TrySetMode(PetModel.PmNormal, force)) return;
         if (isTrained) petDog?.ForceBreakCurrentAction();
         StopLiseningCmd();
-        TakeUsualView();
+        UpdateCameraView();
         // Close the guide that explains how to turn the camera. The partner may have ended the game before the player has read it.
         World.Current.FindFirst<UIGuideRotate>()?.Close();
         EventDispatcher.Instance.DispatchEvent(EventType.PetModeChange);
@@ -25,7 +25,7 @@ public sealed partial class ScenePetHomeController
 
     public void EnterInteractMode(PetDog? dog, bool force)
     {
-        if (!Enter(PetModel.PmInteractive, force)) return;
+        if (!TrySetMode(PetModel.PmInteractive, force)) return;
         StopLiseningCmd();
         if (IsAdopting)
         {
@@ -33,7 +33,7 @@ public sealed partial class ScenePetHomeController
         }
         else
         {
-            TakeUsualView();
+            UpdateCameraView();
             if (needShowRotateGuide) UIManager.Instance.OpenLevelWindow(UIDef.UIGuideRotate);
             needShowRotateGuide = false;
         }
@@ -47,16 +47,16 @@ public sealed partial class ScenePetHomeController
 
     public void EnterTrainingMode(PetDog? dog, bool force)
     {
-        if (!Enter(PetModel.PmTraining, force)) return;
+        if (!TrySetMode(PetModel.PmTraining, force)) return;
         StopLiseningCmd();
-        TakeUsualView();
+        UpdateCameraView();
         if (Pets.CurrentCommandType != CommandType.CtCall && TableManager.Instance.GetPetActionsByID(PetDog.ReturnOriginID) is { } row)
             dog?.PlayAction(row, new SCPetHouseActionPush { Action = PetDog.ReturnOriginID });
         EventDispatcher.Instance.DispatchEvent(EventType.PetModeChange);
     }
 
     /// <summary>Moves the camera close to the dog, or farther away, depending on what the players are doing.</summary>
-    internal void TakeUsualView()
+    internal void UpdateCameraView()
     {
         if (Pets.m_SubModelType == SubModelType.SmtBathe || PetHomeCameraController.Instance is not { } camera) return;
         var isNear = CurrentMode == PetModel.PmTraining && Pets.CurrentCommandType != CommandType.CtCall
@@ -65,7 +65,7 @@ public sealed partial class ScenePetHomeController
         else camera.EnterObserveMode();
     }
 
-    private bool Enter(PetModel mode, bool force)
+    private bool TrySetMode(PetModel mode, bool force)
     {
         if (CurrentMode == mode && !force) return false;
         (LastMode, CurrentMode) = (CurrentMode, mode);

@@ -27,7 +27,7 @@ public sealed partial class ScenePetHomeController : SceneController
         events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoin);
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExit);
         events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
-        events.AddListener(EventType.DismissCouple, LeaveForGood);
+        events.AddListener(EventType.DismissCouple, LeaveAfterSeparation);
         events.AddListener<SCPetHouseAddFeelPush>(EventType.PetDogAddFeel, OnAddFeel);
         DogFoodBowl = World.Current.FindFirst<CPDogFood>(inactiveToo: true);
         DogFoodBowl?.Object.IsActive = false;
@@ -113,8 +113,8 @@ public sealed partial class ScenePetHomeController : SceneController
         {
             Hide(player);
             player.PauseSyncWithService(this);
-            if (player.playerData.uid != data.CPId || PetHomeVisits.Instance.HasToldOfPartner) continue;
-            PetHomeVisits.Instance.HasToldOfPartner = true;
+            if (player.playerData.uid != data.CPId || PetHomeVisits.Instance.IsPartnerVisitReported) continue;
+            PetHomeVisits.Instance.IsPartnerVisitReported = true;
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_CP_PET_HOME, ("cpid", data.CpAccount), ("cpuid", data.CPId));
         }
     }
@@ -125,7 +125,7 @@ public sealed partial class ScenePetHomeController : SceneController
     /// </summary>
     private void OnPlayerExit(List<Player> players)
     {
-        if (!Pets.PartnerWalksDog) players.ForEach(player => player.TellOfLeaving());
+        if (!Pets.IsPartnerWalkingDog) players.ForEach(player => player.ShowLeftMessage());
     }
 
     private void OnPetInfoUpdate()
@@ -195,7 +195,7 @@ public sealed partial class ScenePetHomeController : SceneController
     /// Returns to the park after the couple has separated, because this home is no longer the player's. The player reads the message about
     /// the separation first.
     /// </summary>
-    private void LeaveForGood() =>
+    private void LeaveAfterSeparation() =>
         GameManager.Instance.AskWhenFree(this, () => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
 
     private void OnExitScene(SceneType next)

@@ -18,17 +18,17 @@ public sealed partial class UIAdopDog
 
     private bool IsPressed() => World.Input.Touches is [{ Phase: TouchPhase.Began, BeganOverUi: false }, ..];
 
-    private void Stroke()
+    private void UpdateStroking()
     {
         if (selectDog is not { } dog || World.Input.Touches is not [var touch, ..]) return;
-        if (IsPressed()) BeginStroke(dog);
-        else if (touch.Phase == TouchPhase.Ended) EndStroke(dog);
-        if (IsTouching) DogCare.PutTool(HandGo, touch.Position);
+        if (IsPressed()) StartStroking(dog);
+        else if (touch.Phase == TouchPhase.Ended) StopStroking(dog);
+        if (IsTouching) DogCare.MoveToolTo(HandGo, touch.Position);
     }
 
-    private void BeginStroke(PetDog dog)
+    private void StartStroking(PetDog dog)
     {
-        if (!DogCare.Touch(World.Input.Position, out var hit, out var direction) || hit.Object.GetAbove<PetDog>() != dog) return;
+        if (!DogCare.Touch(World.Input.PointerPosition, out var hit, out var direction) || hit.Object.GetAbove<PetDog>() != dog) return;
         IsTouching = true;
         LimitCameraRotate(true);
         currentActionConfig = TableManager.Instance.GetPetActionsByID(hit.Object.Name switch
@@ -44,7 +44,7 @@ public sealed partial class UIAdopDog
         Play(dog, row, true);
     }
 
-    private void EndStroke(PetDog dog)
+    private void StopStroking(PetDog dog)
     {
         if (IsTouching)
         {

@@ -9,9 +9,9 @@ namespace Client;
 public sealed partial class UIAdopDog : UIPopWindow
 {
     private const int Places = 3;
-    private const float AboveDog = 0.8f;
-    private const float LeastPitch = 10;
-    private const float MostPitch = 70;
+    private const float ButtonHeight = 0.8f;
+    private const float MinPitch = 10;
+    private const float MaxPitch = 70;
     private static readonly Vector3[] candidateDogPoses = [new(-1.6f, 0, 0), new(0, 0, 0), new(1.6f, 0, 0)];
 
     public SceneObject m_ExitObj;
@@ -39,17 +39,17 @@ public sealed partial class UIAdopDog : UIPopWindow
     {
         for (var i = 0; i < Places && i < Pets.CandidateDogModelDatas.Count; i++)
         {
-            var wanted = Pets.CandidateDogModelDatas[i];
+            var dogLook = Pets.CandidateDogModelDatas[i];
             if (candidateDogs[i] is { } before)
             {
-                if (before.DogModelDataUniqID == wanted.Id) continue;
-                if (before == selectDog) LoseSelected();
+                if (before.DogModelDataUniqID == dogLook.Id) continue;
+                if (before == selectDog) DeselectDog();
                 Util.DestroySceneObject(before);
             }
             var dog = candidateDogs[i] = PetDog.CreateDog();
-            dog.SetShowModel(wanted);
+            dog.SetShowModel(dogLook);
             dog.Transform.Position = candidateDogPoses[i];
-            dogUniqIdToIndexDict[wanted.Id] = i;
+            dogUniqIdToIndexDict[dogLook.Id] = i;
         }
     }
 
@@ -64,7 +64,7 @@ public sealed partial class UIAdopDog : UIPopWindow
         var data = DataManager.Instance;
         var isPartnerHere = data.HasCP && GameManager.Instance.GetPlayer(data.CPId) is not null;
         Track("choose_pet", isPartnerHere ? "2" : data.HasCP ? "1" : "0");
-        if (!data.HasCP) DogCare.RefuseAlone("拥有cp才能领养狗狗");
+        if (!data.HasCP) DogCare.ExplainPartnerNeeded("拥有cp才能领养狗狗");
         else if (Home is not { } home) return;
         else if (home.CurrentMode == PetModel.PmNormal) Util.ShowFlyText("请先选中一只小狗");
         else if (selectDog is { } dog) Pets.SelectCandidateDog(dogUniqIdToIndexDict.GetValueOrDefault(dog.DogModelDataUniqID));
@@ -72,7 +72,7 @@ public sealed partial class UIAdopDog : UIPopWindow
 
     public void OnClickReback()
     {
-        if (selectDog is { } dog) EndStroke(dog);
+        if (selectDog is { } dog) StopStroking(dog);
         selectDog = null;
         ShowLayout(isChosen: false);
         Home?.EnterObserveMode(false);
@@ -104,31 +104,31 @@ public sealed partial class UIAdopDog : UIPopWindow
         }
         selectDog = null;
         if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         Pets.NeedCacheAdoptPushInfo = true;
     }
 
     protected override void OnFrame()
     {
-        if (!TryChoose()) Stroke();
-        if (selectDog is not null && !banCameraRotate) PetHomeCameraController.Instance?.CameraRotateForNewControl(LeastPitch, MostPitch);
+        if (!TrySelectDog()) UpdateStroking();
+        if (selectDog is not null && !banCameraRotate) PetHomeCameraController.Instance?.CameraRotateForNewControl(MinPitch, MaxPitch);
     }
 
     /// <summary>Keeps each button above its dog when the shape of the window changes.</summary>
     protected override void OnAfterFrame()
     {
         for (var i = 0; i < ChangeDogBtns.Length && i < Places; i++)
-            PetBubble.Put(
-                ChangeDogBtns[i], candidateDogPoses[i] + new Vector3(0, AboveDog, 0), PetHomeCameraController.Instance?.mainCamera);
+            PetBubble.MoveAbove(
+                ChangeDogBtns[i], candidateDogPoses[i] + new Vector3(0, ButtonHeight, 0), PetHomeCameraController.Instance?.mainCamera);
     }
 
     private static void Track(string button, string value) =>
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", button), ("param1", value));
 
-    private bool TryChoose()
+    private bool TrySelectDog()
     {
         if (!IsPressed() || Home is not { CurrentMode: PetModel.PmNormal } home) return false;
-        if (!DogCare.Touch(World.Input.Position, out var hit, out _) || hit.Object.GetAbove<PetDog>() is not { } dog) return false;
+        if (!DogCare.Touch(World.Input.PointerPosition, out var hit, out _) || hit.Object.GetAbove<PetDog>() is not { } dog) return false;
         selectDog = dog;
         home.EnterInteractMode(dog, false);
         ShowLayout(isChosen: true);
@@ -137,7 +137,7 @@ public sealed partial class UIAdopDog : UIPopWindow
         return true;
     }
 
-    private void LoseSelected()
+    private void DeselectDog()
     {
         ClearInteractMode();
         ShowLayout(isChosen: false);

@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>Asks both partners whether they want to adopt a dog. They then have to agree on its name.</summary>
 public sealed class UIConfirmDog : UIPopWindow
 {
-    private const int LongestName = 6;
+    private const int MaxNameLength = 6;
     private const string Banned = "OBE-527";
 
     public Text m_TitileTxt;
@@ -51,9 +51,9 @@ public sealed class UIConfirmDog : UIPopWindow
         Close();
     }
 
-    public void OnClickConfirm() => Answer(true);
+    public void OnClickConfirm() => SendAnswer(true);
 
-    public void OnClickThink() => Answer(false);
+    public void OnClickThink() => SendAnswer(false);
 
     /// <summary>Asks again from the beginning, because the window may have shown another dog before.</summary>
     private void Begin()
@@ -102,14 +102,14 @@ public sealed class UIConfirmDog : UIPopWindow
     public static bool JudgeInputName(string? name)
     {
         var fault = string.IsNullOrWhiteSpace(name) ? "名字不能为空"
-            : name.Length > LongestName ? "名字最多6个字"
+            : name.Length > MaxNameLength ? "名字最多6个字"
             : Util.IsChinese(name) ? null
             : "名字只能使用汉字";
         Util.ShowFlyText(fault);
         return fault is null;
     }
 
-    private void Answer(bool agree) => Pets.ConfirmCurrentDog(agree, () =>
+    private void SendAnswer(bool agree) => Pets.ConfirmCurrentDog(agree, () =>
     {
         if (!IsAlive) return;
         selfHasConfirm = agree;

@@ -26,10 +26,10 @@ public sealed partial class UIDogBathroom
         if (m_BathStateEnum is not (BatheOp.BoShampoo or BatheOp.BoShower) || World.Input.Touches is not [var touch, ..]) return;
         if (touch.Phase == TouchPhase.Ended)
         {
-            TellRinsed();
+            ReportRinsedFoam();
             HideTools();
         }
-        else if (IsTouching) Wipe(touch);
+        else if (IsTouching) MoveTool(touch);
         // Players often start next to the dog and then move onto it. The shower must also work above the dog, because some foam sticks out
         // there.
         else if (!touch.BeganOverUi && (m_BathStateEnum == BatheOp.BoShower || DogCare.Touch(touch.Position, out _, out _)))
@@ -42,21 +42,21 @@ public sealed partial class UIDogBathroom
         rinsed.Clear();
     }
 
-    private void Wipe(Touch hand)
+    private void MoveTool(Touch touch)
     {
-        if (hand.Speed != default) touchingTimer += World.Time.Delta;
+        if (touch.Speed != default) touchingTimer += World.Time.Delta;
         var isShower = m_BathStateEnum == BatheOp.BoShower;
         var tool = isShower ? m_ShowerNozzie : m_Shampoo;
         if (!tool.IsActive && !isShower) SoundManager.Instance.PlayEffectMusic(WashSound);
-        DogCare.PutTool(tool, hand.Position);
-        if (isShower) JudgeShower(hand.Position);
+        DogCare.MoveToolTo(tool, touch.Position);
+        if (isShower) JudgeShower(touch.Position);
         else if (touchingTimer > ShampooTime) Soap();
     }
 
     private void Soap()
     {
         touchingTimer = 0;
-        if (Pets.PetHouseBathe?.Progress < Lathered) GameService.Instance.CSPetHouseBathe(BatheOp.BoShampoo);
+        if (Pets.PetHouseBathe?.Progress < FullLather) GameService.Instance.CSPetHouseBathe(BatheOp.BoShampoo);
         if (World.Random.NextSingle() < ShakeChance) Dog?.PlayAnim("ShakeHead");
         SoundManager.Instance.PlayEffectMusic(WashSound);
     }
@@ -73,13 +73,13 @@ public sealed partial class UIDogBathroom
         // Also rinse the matching spots on the far side of the dog, because players can't see them.
         rinsed.UnionWith(
             Enumerable.Range(0, foam.FoamTrans.Length).Where(
-                i => !IsCleanUp(i) && Array.Exists(hit, spot => IsAcross(spot, foam.FoamTrans[i]))));
+                i => !IsCleanUp(i) && Array.Exists(hit, spot => AreMatchingSpots(spot, foam.FoamTrans[i]))));
         if (touchingTimer <= ShowerTime) return;
         touchingTimer = 0;
-        TellRinsed();
+        ReportRinsedFoam();
     }
 
-    private void TellRinsed()
+    private void ReportRinsedFoam()
     {
         if (rinsed.Count > 0) GameService.Instance.CSPetHouseBathe(BatheOp.BoShower, rinsed.ToList());
         rinsed.Clear();
@@ -88,9 +88,9 @@ public sealed partial class UIDogBathroom
     /// <summary>
     /// Returns whether two foam spots are at the same place on the left and the right side of the dog. A spot also matches itself.
     /// </summary>
-    private static bool IsAcross(SceneObject one, SceneObject other)
+    private static bool AreMatchingSpots(SceneObject first, SceneObject second)
     {
-        var (a, b) = (one.Transform.LocalPosition, other.Transform.LocalPosition);
-        return one.Parent == other.Parent && Maths.Near(a with { X = MathF.Abs(a.X) }, b with { X = MathF.Abs(b.X) });
+        var (a, b) = (first.Transform.LocalPosition, second.Transform.LocalPosition);
+        return first.Parent == second.Parent && Maths.AreClose(a with { X = MathF.Abs(a.X) }, b with { X = MathF.Abs(b.X) });
     }
 }

@@ -6,7 +6,7 @@ namespace Client;
 /// <summary>The view in which players bathe the dog. They use shampoo first, and then the shower until all foam is gone.</summary>
 public sealed partial class UIDogBathroom : Component
 {
-    private const int Lathered = 100;
+    private const int FullLather = 100;
 
     public SceneObject m_Shampoo;
     public SceneObject m_ShowerNozzie;
@@ -27,18 +27,18 @@ public sealed partial class UIDogBathroom : Component
     /// <summary>Returns how many spots of the dog are covered with foam.</summary>
     /// <param name="progress">How far the player is with the shampoo, in percent.</param>
     /// <param name="spots">The number of all spots.</param>
-    public static int CountFoam(int progress, int spots) => (int)(progress * 0.01f * spots - 1) + 1;
+    public static int CountFoamSpots(int progress, int spots) => (int)(progress * 0.01f * spots - 1) + 1;
 
     public void OnClickShampoo()
     {
-        if (MayWash() && m_BathStateEnum == BatheOp.BoIdle) GameService.Instance.CSPetHouseBathe(BatheOp.BoSwitchShampoo);
+        if (CanWash() && m_BathStateEnum == BatheOp.BoIdle) GameService.Instance.CSPetHouseBathe(BatheOp.BoSwitchShampoo);
     }
 
     public void OnClickShower()
     {
-        if (!MayWash()) return;
+        if (!CanWash()) return;
         if (call.Enabled) GameService.Instance.CSPetHouseBathe(BatheOp.BoSwitchShower);
-        else if (m_BathStateEnum == BatheOp.BoIdle || (m_BathStateEnum == BatheOp.BoShampoo && Pets.PetHouseBathe?.Progress < Lathered))
+        else if (m_BathStateEnum == BatheOp.BoIdle || (m_BathStateEnum == BatheOp.BoShampoo && Pets.PetHouseBathe?.Progress < FullLather))
             Util.ShowFlyText("请先使用香波！");
     }
 
@@ -52,7 +52,7 @@ public sealed partial class UIDogBathroom : Component
         }
         // Ask players who are only watching, because they would end the bath for their partner, too.
         AutoClose.When(
-            DogCare.Question($"TA正在给{Pets.DogName}洗澡，现在返回就洗不完了。", "返回", EndBath, "再等等"),
+            DogCare.AskQuestion($"TA正在给{Pets.DogName}洗澡，现在返回就洗不完了。", "返回", EndBath, "再等等"),
             () => m_IsCleanUp || !Object.IsActiveInTree);
     }
 
@@ -70,7 +70,7 @@ public sealed partial class UIDogBathroom : Component
     {
         m_IsCleanUp = false;
         HideTools();
-        InviteShower(false);
+        HighlightShower(false);
         SetShampooSelectState(false);
         SetShowerSelectState(false);
         PetDogHouseBatheUpdate();
@@ -79,7 +79,7 @@ public sealed partial class UIDogBathroom : Component
     private static void EndBath() =>
         GameService.Instance.CSPetHouseSubModel(PetHouse.Types.SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoLeave);
 
-    private static bool MayWash()
+    private static bool CanWash()
     {
         if (Pets.IsSelfSubModel()) return true;
         Util.ShowFlyText("需要CP进行操作。");
@@ -91,11 +91,11 @@ public sealed partial class UIDogBathroom : Component
     private void SetShowerSelectState(bool chosen) => (m_ShowerSelcet.IsActive, m_ShowerNormal.IsActive) = (chosen, !chosen);
 
     /// <summary>Highlights the shower button, so that the player uses the shower next.</summary>
-    private void InviteShower(bool invites)
+    private void HighlightShower(bool isHighlighted)
     {
-        call.Enabled = invites;
-        if (!invites) call.Transform.LocalScale = Vector3.One;
-        SetShowerSelectState(invites);
+        call.Enabled = isHighlighted;
+        if (!isHighlighted) call.Transform.LocalScale = Vector3.One;
+        SetShowerSelectState(isHighlighted);
     }
 
     private void PetDogHouseBatheUpdate()
@@ -111,10 +111,10 @@ public sealed partial class UIDogBathroom : Component
                 m_CpDogShampoo?.RemoveAllChildEffect(false);
                 break;
             case BatheOp.BoShampoo:
-                Lather(bath.Progress);
+                ShowLather(bath.Progress);
                 break;
             case BatheOp.BoShower:
-                Rinse(bath);
+                ShowRinsing(bath);
                 break;
             case BatheOp.BoFinish:
                 HideTools();
@@ -123,15 +123,15 @@ public sealed partial class UIDogBathroom : Component
         }
     }
 
-    private void Lather(int progress)
+    private void ShowLather(int progress)
     {
-        for (var i = 0; i < CountFoam(progress, m_CpDogShampoo?.GetFoamTransCount() ?? 0); i++) m_CpDogShampoo!.AddChildEffect(i);
+        for (var i = 0; i < CountFoamSpots(progress, m_CpDogShampoo?.GetFoamTransCount() ?? 0); i++) m_CpDogShampoo!.AddChildEffect(i);
         SetShampooSelectState(true);
         if (progress == 0) Util.ShowFlyText("在狗狗身上滑动打上泡沫");
-        if (progress >= Lathered) InviteShower(true);
+        if (progress >= FullLather) HighlightShower(true);
     }
 
-    private void Rinse(SCPetHouseBathePush bath)
+    private void ShowRinsing(SCPetHouseBathePush bath)
     {
         // Players who have just entered the room don't have the remaining foam yet, so add it.
         for (var i = 0; i < m_CpDogShampoo?.GetFoamTransCount(); i++)
@@ -146,7 +146,7 @@ public sealed partial class UIDogBathroom : Component
             Util.ShowFlyText("等它甩甩水……", 2);
         }
         SetShampooSelectState(false);
-        InviteShower(false);
+        HighlightShower(false);
         SetShowerSelectState(true);
     }
 

@@ -6,9 +6,9 @@ namespace Client;
 /// <summary>Records what the player says as a new command for the dog, and turns it into text.</summary>
 public sealed partial class UIDogInstruct
 {
-    private const int LongestPhrase = 10;
-    private const float LongestRecording = 6;
-    private const float LongestAnalysis = 5;
+    private const int MaxPhraseLength = 10;
+    private const float MaxRecordingTime = 6;
+    private const float MaxAnalysisTime = 5;
     private const float HintTime = 2;
 
     private readonly MainThreadWorker mainThreadWorker = new();
@@ -40,10 +40,10 @@ public sealed partial class UIDogInstruct
             Util.ShowFlyText("打开麦克风后才能录入哦", HintTime);
             return;
         }
-        if (!CanHear()) return;
+        if (!CheckSpeechRecognition()) return;
         asrResult = null;
         waitingAsr = Step.Recording;
-        endTime = World.Time.RealNow + LongestRecording;
+        endTime = World.Time.RealNow + MaxRecordingTime;
         SetTitleTxt("");
         m_InstructText.Value = IsCall ? "念出狗狗的名字" : "念出动作指令";
         Track("enter");
@@ -59,7 +59,7 @@ public sealed partial class UIDogInstruct
         StopRecording();
         waitingAsr = Step.Waiting;
         var own = recording;
-        WaittingBox.ShowBox("语音分析中", LongestAnalysis, () =>
+        WaittingBox.ShowBox("语音分析中", MaxAnalysisTime, () =>
         {
             if (!IsAlive || waitingAsr != Step.Waiting || own != recording) return;
             EnterTrain();
@@ -67,7 +67,7 @@ public sealed partial class UIDogInstruct
         });
     }
 
-    private static string Otherwise() => ClientSettings.Current.Speech?.State switch
+    private static string GetTypingHint() => ClientSettings.Current.Speech?.State switch
     {
         AsrState.Ready => "没有麦克风？直接打字输入指令",
         AsrState.NoModel => "按住🎤下载语音包，或者直接打字输入指令",
@@ -77,7 +77,7 @@ public sealed partial class UIDogInstruct
     /// <summary>
     /// Returns whether this computer can recognise speech. If it can't, the player is told why, and can download what is missing.
     /// </summary>
-    private static bool CanHear()
+    private static bool CheckSpeechRecognition()
     {
         if (ClientSettings.Current.Speech is not { State: not AsrState.Unusable } speech)
         {
@@ -89,20 +89,20 @@ public sealed partial class UIDogInstruct
         return false;
     }
 
-    private void FollowFetch()
+    private void UpdateDownloadProgress()
     {
         var fetch = AsrModelFetch.Instance;
         if (fetch.IsRunning) fetching.Value = fetch.Progress;
         if (fetching.Object.IsActive == fetch.IsRunning) return;
         fetching.Object.IsActive = fetch.IsRunning;
-        otherwise.Value = fetch.IsRunning ? "正在下载语音包，可以先打字输入指令" : Otherwise();
+        otherwise.Value = fetch.IsRunning ? "正在下载语音包，可以先打字输入指令" : GetTypingHint();
     }
 
     private void CountDown()
     {
         if (waitingAsr != Step.Recording) return;
         var left = endTime - World.Time.RealNow;
-        m_InstructImg.Fill = 1 - (float)left / LongestRecording;
+        m_InstructImg.Fill = 1 - (float)left / MaxRecordingTime;
         if (left <= 0) OnClickInstructLeave();
     }
 
@@ -113,29 +113,29 @@ public sealed partial class UIDogInstruct
         m_InstructImg.Fill = 0;
     }
 
-    private void OnFinalText(int from, string text)
+    private void OnFinalText(int recordingNumber, string text)
     {
-        if (waitingAsr != Step.Waiting || from != recording) return;
+        if (waitingAsr != Step.Waiting || recordingNumber != recording) return;
         WaittingBox.CloseBox();
-        OnText(text);
+        CheckPhrase(text);
     }
 
-    private void OnText(string text)
+    private void CheckPhrase(string text)
     {
         var uid = DataManager.Instance.uid;
-        if (text.Length is 0 or > LongestPhrase) Fail("录入失败，请再次尝试");
-        else if (text == Pets.GetInputPetCommand(uid, Pets.CurrentCommandType)) Fail("不能与原指令相同！");
-        else if (Pets.GetCommandByKeyword(uid, text) != CommandType.CtIdle) Fail("不能与其他指令相同！");
-        else Take(text);
+        if (text.Length is 0 or > MaxPhraseLength) RestartRecording("录入失败，请再次尝试");
+        else if (text == Pets.GetInputPetCommand(uid, Pets.CurrentCommandType)) RestartRecording("不能与原指令相同！");
+        else if (Pets.GetCommandByKeyword(uid, text) != CommandType.CtIdle) RestartRecording("不能与其他指令相同！");
+        else TryOutPhrase(text);
     }
 
-    private void Fail(string reason)
+    private void RestartRecording(string reason)
     {
         EnterTrain();
         Util.ShowFlyText(reason, HintTime);
     }
 
-    private void Take(string text)
+    private void TryOutPhrase(string text)
     {
         asrResult = text;
         waitingAsr = Step.Verifying;

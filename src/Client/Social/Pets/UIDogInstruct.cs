@@ -35,28 +35,28 @@ public sealed partial class UIDogInstruct : Component
 
     private static bool IsCall => Pets.CurrentCommandType == CommandType.CtCall;
 
-    public void OnClickSaveInstruct() => DogCare.Question("是否将当前语音设置为指令", "是", () =>
+    public void OnClickSaveInstruct() => DogCare.AskQuestion("是否将当前语音设置为指令", "是", () =>
     {
         Track("save");
         GameService.Instance.SaveTrainingCmd(Pets.CurrentCommandType, asrResult ?? "");
-        Leave();
+        LeaveTraining();
     }, "否");
 
-    public void OnClickReinsert() => DogCare.Question("重新录入会删除当前录入结果，是否确定重录？", "是", EnterTrain, "否");
+    public void OnClickReinsert() => DogCare.AskQuestion("重新录入会删除当前录入结果，是否确定重录？", "是", EnterTrain, "否");
 
     public void OnClickReback()
     {
-        if (m_IsSelfTrigger) DogCare.Question("现在离开已经进行的录入都不会保存，是否离开？", "离开", Leave, "留下");
+        if (m_IsSelfTrigger) DogCare.AskQuestion("现在离开已经进行的录入都不会保存，是否离开？", "离开", LeaveTraining, "留下");
         else DogCare.AskToLeave();
     }
 
     /// <summary>Gives the dog the new command, as if the player had just said the phrase.</summary>
-    public void OnClickTry() => Home?.Hear(asrResult);
+    public void OnClickTry() => Home?.ObeyPhrase(asrResult);
 
     /// <summary>
     /// Uses a phrase that the player has typed instead of spoken. Only letters and digits are kept, because nothing else can be said.
     /// </summary>
-    public void OnClickWritten() => OnText(string.Concat(written.Value.Where(char.IsLetterOrDigit)));
+    public void OnClickWritten() => CheckPhrase(string.Concat(written.Value.Where(char.IsLetterOrDigit)));
 
     public void EnterTrain()
     {
@@ -67,7 +67,7 @@ public sealed partial class UIDogInstruct : Component
         ShowResult(false);
         asrResult = null;
         written.Value = "";
-        otherwise.Value = Otherwise();
+        otherwise.Value = GetTypingHint();
     }
 
     protected override void OnEnable()
@@ -78,7 +78,7 @@ public sealed partial class UIDogInstruct : Component
         {
             micStat = VoiceRoomManager.Instance.IsMainMicOn;
             EnterTrain();
-            VoiceRoomManager.Instance.MainMicOnUnasked();
+            VoiceRoomManager.Instance.MainMicOnInOwnPark();
             return;
         }
         ShowResult(false);
@@ -93,7 +93,7 @@ public sealed partial class UIDogInstruct : Component
     {
         CountDown();
         mainThreadWorker.Update();
-        FollowFetch();
+        UpdateDownloadProgress();
     }
 
     protected override void OnDisable()
@@ -104,10 +104,10 @@ public sealed partial class UIDogInstruct : Component
         m_IsSelfTrigger = false;
     }
 
-    private void Leave()
+    private void LeaveTraining()
     {
         cpDogMainUI.SetMainStateObj(true);
-        DogCare.BackToNormal();
+        DogCare.SwitchToNormalMode();
         Home?.StopLiseningCmd();
         StopRecording();
         asrResult = null;

@@ -9,9 +9,9 @@ namespace Client;
 [RunsAt(RunsAtAttribute.BeforeCamera)]
 public sealed class UIDogInteractive : AdvanceComponent
 {
-    private const float Spot = 0.1f;
-    private const float LeastPitch = 10;
-    private const float MostPitch = 70;
+    private const float MaxCentreDistance = 0.1f;
+    private const float MinPitch = 10;
+    private const float MaxPitch = 70;
 
     public Button PlayBallBtn;
     public float TouchThreshold = 1.5f;
@@ -33,23 +33,23 @@ public sealed class UIDogInteractive : AdvanceComponent
 
     public void OnClickTennis()
     {
-        DogCare.TrackAct("playball");
+        DogCare.TrackActivity("playball");
         GameService.Instance.CSPetHouseSubModel(SubModelType.SmtPlayBall, PetHouse.Types.SubModelOp.SmoEnter);
     }
 
     public void OnClickPlay()
     {
-        if (IsFree()) DogCare.AskToWalk();
+        if (CheckNotPlayingBall()) DogCare.AskToWalk();
     }
 
     public void OnClickReback()
     {
-        if (IsFree()) DogCare.BackToNormal();
+        if (CheckNotPlayingBall()) DogCare.SwitchToNormalMode();
     }
 
     public void OnClickCamera()
     {
-        if (IsFree()) UIManager.Instance.OpenPopWindow(UIDef.PetPhotograph);
+        if (CheckNotPlayingBall()) UIManager.Instance.OpenPopWindow(UIDef.PetPhotograph);
     }
 
     public void PetInteractiveHandState(bool show) => HandIconGo.Transform.LocalScale = show ? Vector3.One : Vector3.Zero;
@@ -102,7 +102,7 @@ public sealed class UIDogInteractive : AdvanceComponent
         EventDispatcher.Instance.AddListener<bool>(EventType.PetInteractiveHandState, PetInteractiveHandState);
     }
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnFrame()
     {
@@ -114,15 +114,15 @@ public sealed class UIDogInteractive : AdvanceComponent
         if (World.Input.Touches is not [var touch, ..]) return;
         if (touch is { Phase: TouchPhase.Began, BeganOverUi: false }) Begin(touch.Position);
         else if (touch.Phase == TouchPhase.Ended) End();
-        else if (IsTouching) Stroke(touch);
+        else if (IsTouching) UpdateStroking(touch);
     }
 
     protected override void OnAfterFrame()
     {
-        if (!IsPlayballing && !banCameraRotate) PetHomeCameraController.Instance?.CameraRotateForNewControl(LeastPitch, MostPitch);
+        if (!IsPlayballing && !banCameraRotate) PetHomeCameraController.Instance?.CameraRotateForNewControl(MinPitch, MaxPitch);
     }
 
-    private static TouchPart PartOf(PetDog dog, string name, bool isFromRight) => name switch
+    private static TouchPart GetTouchPart(PetDog dog, string name, bool isFromRight) => name switch
     {
         "Head" => dog.IsTurnOutsideIn ? TouchPart.TpHead2 : TouchPart.TpHead,
         "Chin" => dog.IsTurnOutsideIn ? TouchPart.TpHead2 : TouchPart.TpJaw,
@@ -130,7 +130,7 @@ public sealed class UIDogInteractive : AdvanceComponent
         _ => TouchPart.TpHead,
     };
 
-    private bool IsFree()
+    private bool CheckNotPlayingBall()
     {
         if (IsPlayballing) Util.ShowFlyText("暂时无法进行操作");
         return !IsPlayballing;
@@ -139,23 +139,23 @@ public sealed class UIDogInteractive : AdvanceComponent
     private void Begin(Vector2 pointer)
     {
         if (!DogCare.Touch(pointer, out var hit, out var direction)) return;
-        if (hit.Object.GetAbove<PetDog>() is not { } dog || dog.Transform.Position.Length() >= Spot) return;
+        if (hit.Object.GetAbove<PetDog>() is not { } dog || dog.Transform.Position.Length() >= MaxCentreDistance) return;
         (IsTouching, IsTouchingFinish, touchingTimer) = (true, false, 0);
         LimitCameraRotate(true);
         _hint?.IsActive = false;
-        touchPart = PartOf(dog, hit.Object.Name, direction.X < 0);
+        touchPart = GetTouchPart(dog, hit.Object.Name, direction.X < 0);
         // Start unless the partner is stroking the dog. The player's own last stroke is over, even if the server's update about that hasn't
         // arrived yet.
         if (Pets.m_SubModelType != SubModelType.SmtTouch || Pets.IsSelfSubModel())
             GameService.Instance.PetHomeTouch(TouchOp.ToBegin, touchPart);
-        DogCare.TrackAct("touch");
+        DogCare.TrackActivity("touch");
     }
 
-    private void Stroke(Touch hand)
+    private void UpdateStroking(Touch touch)
     {
-        if (hand.Speed != default) touchingTimer += World.Time.Delta;
-        DogCare.PutTool(HandIconGo, hand.Position);
-        if (touchingTimer >= TouchThreshold) Report(TouchOp.ToFinish);
+        if (touch.Speed != default) touchingTimer += World.Time.Delta;
+        DogCare.MoveToolTo(HandIconGo, touch.Position);
+        if (touchingTimer >= TouchThreshold) ReportStroke(TouchOp.ToFinish);
     }
 
     private void End()
@@ -163,12 +163,12 @@ public sealed class UIDogInteractive : AdvanceComponent
         if (IsTouching)
         {
             HandIconGo.IsActive = IsTouching = false;
-            Report(touchingTimer >= TouchThreshold ? TouchOp.ToFinish : TouchOp.ToCancel);
+            ReportStroke(touchingTimer >= TouchThreshold ? TouchOp.ToFinish : TouchOp.ToCancel);
         }
         LimitCameraRotate(false);
     }
 
-    private void Report(TouchOp result)
+    private void ReportStroke(TouchOp result)
     {
         if (IsTouchingFinish) return;
         IsTouchingFinish = true;

@@ -36,7 +36,7 @@ public sealed class UIDogMainState : Component
             Util.ShowFlyText($"{Pets.DogName}现在已经很干净了");
             return;
         }
-        DogCare.TrackAct("bathe");
+        DogCare.TrackActivity("bathe");
         GameService.Instance.CSPetHouseSubModel(PetHouse.Types.SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoEnter);
     }
 
@@ -48,7 +48,7 @@ public sealed class UIDogMainState : Component
         PetDogInfoUpdate();
     }
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnFrame()
     {

@@ -20,22 +20,22 @@ public sealed class UIDogPhotograph : UIPopWindow
         base.OnOpened(arg);
         SoundManager.Instance.PlayEffectMusic(Shutter);
         photoObj.IsActive = false;
-        photoFile = Util.NewPhotoFile();
+        photoFile = Util.GetNewPhotoPath();
         EventDispatcher.Instance.DispatchEvent(EventType.PetInteractiveHandState, false);
-        if (World.Visuals.Main is { } camera) Take(camera);
+        if (World.Visuals.MainCamera is { } camera) TakePhoto(camera);
         EventDispatcher.Instance.DispatchEvent(EventType.PetInteractiveHandState, true);
     }
 
     public void OnClickClose() => Close();
 
-    public void OnClickSave() => Util.KeepPhoto(photoFile, this);
+    public void OnClickSave() => Util.SavePhoto(photoFile, this);
 
     protected override void OnFrame()
     {
         if (photoOk) photoObj.SmartSetActive(true);
     }
 
-    private void Take(Camera camera)
+    private void TakePhoto(Camera camera)
     {
         var (width, height) = ((int)World.Surface.Width, (int)World.Surface.Height);
         using var target = new CameraPicture(width, height);

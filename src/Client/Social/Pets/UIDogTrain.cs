@@ -66,15 +66,15 @@ public sealed class UIDogTrain : UIPopWindow
         if (!IsInteractive()) RecordCommand(CommandType.CtCall);
     }
 
-    public void OnClickSitBtn() => Learn(CommandType.CtSitDown);
+    public void OnClickSitBtn() => TryRecordCommand(CommandType.CtSitDown);
 
-    public void OnClickCircleBtn() => Learn(CommandType.CtTurn);
+    public void OnClickCircleBtn() => TryRecordCommand(CommandType.CtTurn);
 
-    public void OnClickHandshakeBtn() => Learn(CommandType.CtHand);
+    public void OnClickHandshakeBtn() => TryRecordCommand(CommandType.CtHand);
 
-    public void OnClickHandstandBtn() => Learn(CommandType.CtUpend);
+    public void OnClickHandstandBtn() => TryRecordCommand(CommandType.CtUpend);
 
-    public void OnClickTurnSomersaultBtn() => Learn(CommandType.CtSomersault);
+    public void OnClickTurnSomersaultBtn() => TryRecordCommand(CommandType.CtSomersault);
 
     public void OnClickExplain() => UIManager.Instance.OpenPopWindow(UIDef.PetInfoIntroduce, args: UIDogInfoIntroduce.Type.TRAINING);
 
@@ -87,7 +87,7 @@ public sealed class UIDogTrain : UIPopWindow
         return true;
     }
 
-    private void Learn(CommandType command)
+    private void TryRecordCommand(CommandType command)
     {
         if (IsInteractive()) return;
         if (Pets.IsUnlockCommand(command)) RecordCommand(command);
@@ -96,10 +96,10 @@ public sealed class UIDogTrain : UIPopWindow
 
     private void RecordCommand(CommandType command)
     {
-        if (!Pets.HasInputPetCommand(DataManager.Instance.uid, command)) Begin();
-        else question = DogCare.Question("当前指令已经录入完毕，重新录入会删除已有配置，是否继续？", "是", Begin, "否");
+        if (!Pets.HasInputPetCommand(DataManager.Instance.uid, command)) StartTraining();
+        else question = DogCare.AskQuestion("当前指令已经录入完毕，重新录入会删除已有配置，是否继续？", "是", StartTraining, "否");
 
-        void Begin()
+        void StartTraining()
         {
             if (IsInteractive()) return;
             EventDispatcher.Instance.DispatchEvent(EventType.PetDogTraingingSet, command);

@@ -5,12 +5,12 @@ namespace Client;
 /// <summary>Lets the player throw a ball for the dog, by dragging the ball and releasing it.</summary>
 public sealed class UIPlayBallOp : UITopWindow
 {
-    private const float Grip = 100;
+    private const float GrabRadius = 100;
     private const float Reach = 150;
-    private const float WidestFlick = 80;
-    private const float WidestThrow = 50;
-    private const float Nearest = 2.2f;
-    private const float Farthest = 3.5f;
+    private const float MaxSwipeAngle = 80;
+    private const float MaxThrowAngle = 50;
+    private const float MinThrowDistance = 2.2f;
+    private const float MaxThrowDistance = 3.5f;
 
     public SceneObject BallGo;
 
@@ -23,13 +23,13 @@ public sealed class UIPlayBallOp : UITopWindow
     /// Returns where a thrown ball lands. If the swipe was too short, returns null. If it went in the wrong direction, returns zero.
     /// </summary>
     /// <param name="strength">How far the ball flies, from 0 for the shortest throw to 1 for the longest.</param>
-    public static Vector3? Aim(Vector2 swipe, float strength)
+    public static Vector3? GetLandingPoint(Vector2 swipe, float strength)
     {
         if (swipe.Length() <= Reach) return null;
         var angle = MathF.Abs(MathF.Atan2(swipe.X, swipe.Y)) * Angle.ToDegrees;
-        if (angle > WidestFlick) return Vector3.Zero;
-        var yaw = Math.Min(angle, WidestThrow) * (swipe.X < 0 ? -1 : 1);
-        return Vector3.Transform(Vector3.UnitZ, Angle.Yaw(yaw)) * Maths.Lerp(Nearest, Farthest, strength);
+        if (angle > MaxSwipeAngle) return Vector3.Zero;
+        var yaw = Math.Min(angle, MaxThrowAngle) * (swipe.X < 0 ? -1 : 1);
+        return Vector3.Transform(Vector3.UnitZ, Angle.YawToRotation(yaw)) * Maths.Lerp(MinThrowDistance, MaxThrowDistance, strength);
     }
 
     public override void OnOpened(object? arg)
@@ -52,7 +52,7 @@ public sealed class UIPlayBallOp : UITopWindow
         EventDispatcher.Instance.AddListener<SubModelType>(EventType.PetSubModelChange, OnGameOver);
     }
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnFrame()
     {
@@ -63,7 +63,7 @@ public sealed class UIPlayBallOp : UITopWindow
             originWorldPos = BallGo.Transform.Position;
             originScreenPos = World.Ui.ToSurface(originWorldPos);
             startTouchPos = touch.Position;
-            isTouching = Vector2.Distance(touch.Position, originScreenPos) < Grip;
+            isTouching = Vector2.Distance(touch.Position, originScreenPos) < GrabRadius;
         }
         else if (!isTouching)
         {
@@ -76,7 +76,7 @@ public sealed class UIPlayBallOp : UITopWindow
         else
         {
             var way = touch.Position - originScreenPos;
-            UIUtils.PutAt(BallGo, World.Ui.ToWorld(originScreenPos + Maths.Normalize(way) * Math.Min(way.Length(), Reach)));
+            UIUtils.MoveTo(BallGo, World.Ui.ToWorld(originScreenPos + Maths.Normalize(way) * Math.Min(way.Length(), Reach)));
         }
     }
 
@@ -91,10 +91,10 @@ public sealed class UIPlayBallOp : UITopWindow
     private void Throw(Vector2 swipe)
     {
         isTouching = false;
-        if (Aim(swipe, World.Random.NextSingle()) is not { } landing || landing == Vector3.Zero)
+        if (GetLandingPoint(swipe, World.Random.NextSingle()) is not { } landing || landing == Vector3.Zero)
         {
             if (swipe.Length() > Reach) Util.ShowFlyText("请向外抛出");
-            UIUtils.PutAt(BallGo, originWorldPos);
+            UIUtils.MoveTo(BallGo, originWorldPos);
             return;
         }
         GameService.Instance.CSPetHousePlayBall(landing, error: (_, _) => Util.ShowFlyText("扔球失败，请再次尝试"));

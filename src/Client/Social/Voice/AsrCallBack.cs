@@ -5,13 +5,13 @@ namespace Client;
 /// <summary>Passes recognised speech to listeners. Their errors are logged, so that they can't stop the speech recognition.</summary>
 public sealed class AsrCallBack(Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal) : IAsrCallBack
 {
-    public void OnSliceSuccess(string text) => Tell(resultSlice, text);
+    public void OnSliceSuccess(string text) => NotifyListener(resultSlice, text);
 
-    public void OnSegmentSuccess(string text) => Tell(resultSegment, text);
+    public void OnSegmentSuccess(string text) => NotifyListener(resultSegment, text);
 
-    public void OnSuccess(string text) => Tell(resultFinal, text);
+    public void OnSuccess(string text) => NotifyListener(resultFinal, text);
 
-    private static void Tell(Action<string>? listener, string text)
+    private static void NotifyListener(Action<string>? listener, string text)
     {
         try
         {

@@ -15,7 +15,7 @@ public sealed partial class AsrManager
     {
         if (asrInfo is { } active)
         {
-            Util.ShowFlyText($"当前正在{SourceOf(active)}语音识别", DebugHintTime);
+            Util.ShowFlyText($"当前正在{GetSourceName(active)}语音识别", DebugHintTime);
             return;
         }
         StartDebug(inMainRtc ? MainRoom : inSubRtc ? SubRoom : Mic);
@@ -31,16 +31,16 @@ public sealed partial class AsrManager
             return;
         }
         StopAsr();
-        Util.ShowFlyText($"停止{SourceOf(active)}语音识别", DebugHintTime);
+        Util.ShowFlyText($"停止{GetSourceName(active)}语音识别", DebugHintTime);
     }
 
-    private static string SourceOf(AsrInfo info) => info.LocalMic ? Mic : "RTC";
+    private static string GetSourceName(AsrInfo info) => info.LocalMic ? Mic : "RTC";
 
     /// <summary>
     /// Restarts a running test when the player joins or leaves a voice room, because their voice now comes from another source. A test is
     /// restarted only once.
     /// </summary>
-    private void RetargetDebug(string source)
+    private void RestartDebug(string source)
     {
         if (!debug) return;
         DebugStopAsr();
@@ -49,10 +49,10 @@ public sealed partial class AsrManager
 
     private void StartDebug(string source)
     {
-        StartAsr(Show("Slice:"), Show("Segment:"), Show("Final:"), false, source == MainRoom, source == Mic);
+        StartAsr(CreateListener("Slice:"), CreateListener("Segment:"), CreateListener("Final:"), false, source == MainRoom, source == Mic);
         Util.ShowFlyText($"{source}语音识别已打开", DebugHintTime);
 
-        Action<string> Show(string kind)
+        Action<string> CreateListener(string kind)
         {
             var worker = mainThreadWorker;
             return text => worker.RunOnMainThread(() => ToastTextQueue.ToastText(kind + text, DebugToastTime));

@@ -96,7 +96,7 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
             Rooms.RemoveUserAudioAvailableEvent(OnAudioAvailable);
             Rooms.RemoveUserSubAudioAvailableEvent(OnSubAudioAvailable);
         }
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         // Another thread may be waiting for sound. Without this, it would wait forever.
         asrInfo?.DatBuf?.Quit();
         asrInfo = null;
@@ -105,7 +105,7 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
         rtcAudioAvailable = rtcSubAudioAvailable = inMainRtc = inSubRtc = false;
     }
 
-    private static RtcRoomSide? Side(AsrInfo info) => info.IsMainVoice ? RtcManager.Instance.Main : RtcManager.Instance.Sub;
+    private static RtcRoomSide? GetRoomSide(AsrInfo info) => info.IsMainVoice ? RtcManager.Instance.Main : RtcManager.Instance.Sub;
 
     private void Begin(AsrInfo info)
     {
@@ -113,7 +113,7 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
         if (!info.LocalMic)
         {
             info.DatBuf = new PcmDataBuffer();
-            Side(info)?.AudioFrame = new RTCAudioFrameCallback(info.DatBuf).onCapturedRawAudioFrame;
+            GetRoomSide(info)?.AudioFrame = new RTCAudioFrameCallback(info.DatBuf).onCapturedRawAudioFrame;
         }
         asrBridge?.RequestStart(info.ResultSlice, info.ResultSegment, info.ResultFinal, info.DatBuf, info.LocalMic, false);
         info.HasStart = true;
@@ -124,18 +124,19 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
         if (!info.HasStart) return;
         if (!info.LocalMic)
         {
-            Side(info)?.AudioFrame = null;
+            GetRoomSide(info)?.AudioFrame = null;
             info.DatBuf?.Quit();
         }
         asrBridge?.RequestStop(false);
         info.HasStart = false;
     }
 
-    private void OnAudioAvailable(long uid, bool available) => OnAvailable(uid, available, isMain: true, ref rtcAudioAvailable);
+    private void OnAudioAvailable(long uid, bool available) => OnMicrophoneChanged(uid, available, isMain: true, ref rtcAudioAvailable);
 
-    private void OnSubAudioAvailable(long uid, bool available) => OnAvailable(uid, available, isMain: false, ref rtcSubAudioAvailable);
+    private void OnSubAudioAvailable(long uid, bool available) =>
+        OnMicrophoneChanged(uid, available, isMain: false, ref rtcSubAudioAvailable);
 
-    private void OnAvailable(long uid, bool available, bool isMain, ref bool known)
+    private void OnMicrophoneChanged(long uid, bool available, bool isMain, ref bool known)
     {
         if (uid != DataManager.Instance.uid) return;
         if (known != available && asrInfo is { LocalMic: false } info && info.IsMainVoice == isMain)
@@ -147,7 +148,7 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
     }
 
     /// <summary>Starts to listen if the microphone was already on when the player joined the voice room.</summary>
-    private void BeginIfHeard(bool isMain, bool available)
+    private void BeginIfMicrophoneOn(bool isMain, bool available)
     {
         if (available && asrInfo is { LocalMic: false } info && info.IsMainVoice == isMain) Begin(info);
     }
@@ -155,28 +156,28 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDispo
     private void OnJoinRoom(string channel)
     {
         inMainRtc = true;
-        BeginIfHeard(isMain: true, rtcAudioAvailable);
-        RetargetDebug(MainRoom);
+        BeginIfMicrophoneOn(isMain: true, rtcAudioAvailable);
+        RestartDebug(MainRoom);
     }
 
     private void OnJoinSubRoom(string channel)
     {
         inSubRtc = true;
-        BeginIfHeard(isMain: false, rtcSubAudioAvailable);
-        RetargetDebug(SubRoom);
+        BeginIfMicrophoneOn(isMain: false, rtcSubAudioAvailable);
+        RestartDebug(SubRoom);
     }
 
     private void OnExitRoom(int reason)
     {
         inMainRtc = false;
         OnAudioAvailable(DataManager.Instance.uid, false);
-        RetargetDebug(Mic);
+        RestartDebug(Mic);
     }
 
     private void OnExitSubRoom(int reason)
     {
         inSubRtc = false;
         OnSubAudioAvailable(DataManager.Instance.uid, false);
-        RetargetDebug(Mic);
+        RestartDebug(Mic);
     }
 }

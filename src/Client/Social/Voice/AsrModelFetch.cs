@@ -7,11 +7,11 @@ namespace Client;
 /// <summary>Downloads the model for speech recognition if the player agrees. The file is used only if its checksum is correct.</summary>
 public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
 {
-    private const double LongestStall = 20;
+    private const double StallTimeout = 20;
     private const float HintTime = 3;
 
     private WebRequest? request;
-    private bool isUnwanted;
+    private bool isCancelled;
 
     public bool IsRunning => request is not null;
 
@@ -42,37 +42,37 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
 
     private void Begin(AsrModel model)
     {
-        if (!IsRunning) FrameRoutineMgr.StartRoutine(Fetch(model));
+        if (!IsRunning) FrameRoutineMgr.StartRoutine(DownloadModel(model));
     }
 
     private void Cancel()
     {
-        isUnwanted = true;
+        isCancelled = true;
         request?.Dispose();
     }
 
-    private IEnumerator Fetch(AsrModel model)
+    private IEnumerator DownloadModel(AsrModel model)
     {
-        isUnwanted = false;
+        isCancelled = false;
         var part = model.Path + ".part";
-        var isHere = false;
-        for (var i = 0; i < model.Addresses.Length && !isHere && !isUnwanted; i++)
+        var hasModel = false;
+        for (var i = 0; i < model.Addresses.Length && !hasModel && !isCancelled; i++)
         {
-            var load = request = new WebRequest(model.Addresses[i], part, road: HostConnector.ToWeb);
-            var watch = new StallWatch(World.Current.Time.RealNow, LongestStall);
-            while (!load.IsDone && !watch.Check(load.Progress, World.Current.Time.RealNow)) yield return null;
+            var load = request = new WebRequest(model.Addresses[i], part, httpClient: HostConnector.WebHttpClient);
+            var watch = new StallWatch(World.Current.Time.RealNow, StallTimeout);
+            while (!load.IsDone && !watch.IsStalled(load.Progress, World.Current.Time.RealNow)) yield return null;
             load.Dispose();
             // Wait until the request has closed the file.
             while (!load.IsDone) yield return null;
             // Check the file on another thread, because it is too large to be read within one frame.
-            var check = Task.Run(() => Keep(load.HasSucceeded, part, model));
+            var check = Task.Run(() => VerifyAndInstall(load.HasSucceeded, part, model));
             while (!check.IsCompleted) yield return null;
             if (request != load) yield break;
-            isHere = check.Result;
+            hasModel = check.Result;
         }
         request = null;
-        if (isUnwanted) Util.ShowFlyText("已取消下载");
-        else if (isHere) Util.ShowFlyText("语音包下载好了，按住按钮念出指令吧", HintTime);
+        if (isCancelled) Util.ShowFlyText("已取消下载");
+        else if (hasModel) Util.ShowFlyText("语音包下载好了，按住按钮念出指令吧", HintTime);
         else
         {
             var address = model.Addresses[^1];
@@ -80,12 +80,12 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
                 $"语音包没有下载成功。你可以稍后再试，也可以用浏览器下载：\n{address}\n再放进文件夹：\n{Path.GetDirectoryName(model.Path)}",
                 "复制下载地址|知道了", button =>
                 {
-                    if (button is 0) World.Current.Input.Copy?.Invoke(address);
+                    if (button is 0) World.Current.Input.CopyToClipboard?.Invoke(address);
                 });
         }
     }
 
-    private static bool Keep(bool isLoaded, string part, AsrModel model)
+    private static bool VerifyAndInstall(bool isLoaded, string part, AsrModel model)
     {
         try
         {

@@ -15,30 +15,30 @@ public sealed class AsrToAndroid(IRealtimeAsr realtimeAsr) : IAsrBridge
     {
         if (hasInited) return;
         hasInited = true;
-        Try(() => realtimeAsr.InitAsr(secretId, secretKey, token));
-        new Thread(Work) { Name = "speech requests", IsBackground = true }.Start();
+        CallSafely(() => realtimeAsr.InitAsr(secretId, secretKey, token));
+        new Thread(ProcessRequests) { Name = "speech requests", IsBackground = true }.Start();
     }
 
     public void RequestStart(
         Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, PcmDataBuffer? audioDataBuf,
         bool isLocalAsr, bool clearRequest) =>
-        Request(
+        AddRequest(
             new NewAciton(
                 new AsrCallBack(resultSlice, resultSegment, resultFinal),
                 isLocalAsr || audioDataBuf is null ? null : new RtcPcmAudioDataSource(audioDataBuf)),
             clearRequest);
 
-    public void RequestStop(bool clearRequest) => Request(new NewAciton(null, null), clearRequest);
+    public void RequestStop(bool clearRequest) => AddRequest(new NewAciton(null, null), clearRequest);
 
     public void Clear()
     {
         quit = true;
         queueSemaphore.Release();
-        Try(realtimeAsr.DestroyAsr);
+        CallSafely(realtimeAsr.DestroyAsr);
     }
 
     /// <summary>Calls the speech recognition and logs any error, because the game also works without it.</summary>
-    private static void Try(Action call)
+    private static void CallSafely(Action call)
     {
         try
         {
@@ -50,14 +50,14 @@ public sealed class AsrToAndroid(IRealtimeAsr realtimeAsr) : IAsrBridge
         }
     }
 
-    private void Request(NewAciton action, bool clearRequest)
+    private void AddRequest(NewAciton action, bool clearRequest)
     {
         if (clearRequest) _actions.Clear();
         _actions.Enqueue(action);
         queueSemaphore.Release();
     }
 
-    private void Work()
+    private void ProcessRequests()
     {
         var isStarted = false;
         while (true)
@@ -66,8 +66,8 @@ public sealed class AsrToAndroid(IRealtimeAsr realtimeAsr) : IAsrBridge
             if (quit) return;
             // Ignore a start if the recognition is already running, and a stop if it isn't.
             if (!_actions.TryDequeue(out var next) || isStarted == next.IsStart) continue;
-            if (next.Listener is { } listener) Try(() => realtimeAsr.StartAudioRecognize(listener, next.Source));
-            else Try(realtimeAsr.StopAudioRecognize);
+            if (next.Listener is { } listener) CallSafely(() => realtimeAsr.StartAudioRecognize(listener, next.Source));
+            else CallSafely(realtimeAsr.StopAudioRecognize);
             isStarted = next.IsStart;
         }
     }

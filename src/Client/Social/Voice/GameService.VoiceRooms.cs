@@ -16,7 +16,8 @@ public sealed partial class GameService
     public void LeaveVoice(bool isSub, Action? done) =>
         Ask<VoiceDone>("voice.room.leave", new VoiceLeave { IsSub = isSub }, _ => done?.Invoke(), (_, _) => done?.Invoke());
 
-    public void TellVoicing(bool isSub, bool speaks) => Notify("voice.room.speaker", new VoiceSpeaker { IsSub = isSub, Speaks = speaks });
+    public void ReportSpeaking(bool isSub, bool isSpeaking) =>
+        Notify("voice.room.speaker", new VoiceSpeaker { IsSub = isSub, Speaks = isSpeaking });
 
     public void SendVoice(bool isSub, ReadOnlySpan<byte> sound) =>
         Notify("voice.room.sound", new VoiceSound { IsSub = isSub, Sound = ByteString.CopyFrom(sound) }, isMomentary: true);

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>Updates the contest host's portrait and the performers' voices when players come and go, or when a contest changes.</summary>
 public sealed partial class GlobalHostVoice
 {
-    private void Listen()
+    private void AddListeners()
     {
         var events = EventDispatcher.Instance;
         events.AddListener<bool>(EventType.GlobalVoiceChange, OnGlobalVoice);

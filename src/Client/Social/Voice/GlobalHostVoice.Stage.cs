@@ -13,17 +13,17 @@ public sealed partial class GlobalHostVoice
 
     private readonly Dictionary<long, StageVoicePlayer> stagePlayers = [];
 
-    public void OnClickSwitchStageVoice() => SpeakOnStage(!Rooms.IsSubMicOn);
+    public void OnClickSwitchStageVoice() => SetStageMicrophone(!Rooms.IsSubMicOn);
 
-    private void SpeakOnStage(bool on)
+    private void SetStageMicrophone(bool isOn)
     {
-        Rooms.SubMicOn(on);
+        Rooms.SubMicOn(isOn);
         RtcManager.Instance.TryMicrophone(() =>
         {
             Rooms.SubMicOn(false);
             if (IsAlive) ShowStageSwitch(false);
         });
-        ShowStageSwitch(on);
+        ShowStageSwitch(isOn);
     }
 
     private void ShowStageSwitch(bool isOn) => Util.LoadAndSetImageSprite(stageVocieImage, isOn ? SwitchOn : SwitchOff);
@@ -36,7 +36,7 @@ public sealed partial class GlobalHostVoice
         if (Rooms.CurrentVoiceSubRoomId == Data.familyChannelId) return;
         if (Rooms.IsInVoiceSubRoom) Rooms.ExitSubVoiceRoom(null);
         Rooms.JoinSubVoiceRoom(Data.familyChannelId, FamilyRoom.StageRoom, null);
-        ListenToSub(true);
+        SetSubRoomListeners(true);
         OnStagePlayersChange(Data.stagePlayers, []);
     }
 
@@ -46,7 +46,7 @@ public sealed partial class GlobalHostVoice
         foreach (var uid in stagePlayers.Keys.ToArray()) RemoveStagePlayer(uid);
         stageVocieSwitchObj.IsActive = false;
         Data.stagePlayers = [];
-        ListenToSub(false);
+        SetSubRoomListeners(false);
         Rooms.SubMicOn(false);
         Rooms.ExitSubVoiceRoom(null);
     }
@@ -59,7 +59,7 @@ public sealed partial class GlobalHostVoice
         // listen to them.
         var wantsToBeHeard = GameService.Instance.EnterBySelf;
         GameService.Instance.EnterBySelf = false;
-        if (wantsToBeHeard) SpeakOnStage(true);
+        if (wantsToBeHeard) SetStageMicrophone(true);
         AddStagePlayer(Data.uid, wantsToBeHeard);
     }
 

@@ -65,7 +65,7 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
     public void EnalbePunishVoice(bool en)
     {
         if (en == listensToMain) return;
-        ListenToMain(en);
+        SetMainRoomListeners(en);
         hostHeadObj.IsActive = en;
         if (IsHost) HostShowHostHead(en && Rooms.IsMainMicOn);
         else if (en) PlayerShowHostHead(false);
@@ -73,7 +73,7 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
 
     protected override void OnStart()
     {
-        Listen();
+        AddListeners();
         if (Here != SceneType.None) OnEnterScene(Here);
     }
 
@@ -81,8 +81,8 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
     {
         if (!VoiceRoomManager.CheckNull())
         {
-            ListenToMain(false);
-            ListenToSub(false);
+            SetMainRoomListeners(false);
+            SetSubRoomListeners(false);
         }
         base.OnDestroy();
     }
@@ -99,7 +99,7 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
     {
         if (Here != SceneType.MainScene) return;
         enalbeGlobalVoice = isOn;
-        ListenToSub(isOn);
+        SetSubRoomListeners(isOn);
         if (isOn)
         {
             Rooms.JoinSubVoiceRoom(Data.familyChannelId, FamilyRoom.GlobalRoom, null);
@@ -180,11 +180,11 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
         }
     }
 
-    private void ListenToSub(bool listens)
+    private void SetSubRoomListeners(bool isListening)
     {
-        if (listens == listensToSub) return;
-        listensToSub = listens;
-        if (listens)
+        if (isListening == listensToSub) return;
+        listensToSub = isListening;
+        if (isListening)
         {
             Rooms.AddPlayersSubVolumeEvent(OnPlayerVolumeEvent);
             Rooms.AddUserSubAudioAvailableEvent(OnPlayerAudioAvailable);
@@ -194,11 +194,11 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
         Rooms.RemoveUserSubAudioAvailableEvent(OnPlayerAudioAvailable);
     }
 
-    private void ListenToMain(bool listens)
+    private void SetMainRoomListeners(bool isListening)
     {
-        if (listens == listensToMain) return;
-        listensToMain = listens;
-        if (listens)
+        if (isListening == listensToMain) return;
+        listensToMain = isListening;
+        if (isListening)
         {
             Rooms.AddPlayersVolumeEvent(OnPlayerVolumeEvent);
             Rooms.AddUserAudioAvailableEvent(OnPlayerAudioAvailable);

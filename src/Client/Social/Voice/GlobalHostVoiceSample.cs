@@ -16,7 +16,7 @@ public sealed class GlobalHostVoiceSample : Sample
 
     private static GlobalHostVoice Place()
     {
-        Crowd.Join(2);
+        Crowd.AddPlayers(2);
         DataManager.Instance.SetHostUID(1);
         UIManager.Instance.OpenLevelWindow(UIDef.UIMain);
         return GlobalHostVoice.Instance!;

@@ -11,19 +11,19 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     private const float joinChannelRadius = 3;
     private const float combinePlayerChannelRadius = 3;
     private const float NearbyRadius = 6;
-    private const float UsualExitRadius = 8;
+    private const float DefaultExitRadius = 8;
 
     /// <summary>Seconds that players must stay near each other before they join a voice channel, or apart before they leave it.</summary>
-    private const double Patience = 1;
+    private const double ChangeDelay = 1;
 
     private readonly Dictionary<string, VoiceChannelInfo> allVoiceChannelInfos = [];
     private readonly Queue<NewAciton> _actions = [];
     private GuestStatusChange lastStatusChange;
     private GuestVoiceStatus currentMainChannelStatus;
-    private float exitChannelRadius = UsualExitRadius;
-    private float exitPlayerChannelRadius = UsualExitRadius;
-    private float originExitChannelRadius = UsualExitRadius;
-    private float originExitPlayerChannelRadius = UsualExitRadius;
+    private float exitChannelRadius = DefaultExitRadius;
+    private float exitPlayerChannelRadius = DefaultExitRadius;
+    private float originExitChannelRadius = DefaultExitRadius;
+    private float originExitPlayerChannelRadius = DefaultExitRadius;
     private bool hasInit;
     private readonly SharedFlag forbidden = new();
     private VoiceBannerController? guestVoiceBanner;
@@ -52,7 +52,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     public override void OnClear()
     {
         hasInit = false;
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
     }
 
     public bool IsInGuestRoom() => currentMainChannelStatus is GuestVoiceStatus.JOINING or GuestVoiceStatus.JOINED;
@@ -62,18 +62,18 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     public void RequestJoinGuestRoom(
         string? channelId, long channelPlayerId, bool clearRequest, bool enableVoice,
         Action? action = null, VoiceChannelInfo? info = null) =>
-        Request(new NewAciton(true, VoiceRoomType.GuestRoom, channelId, channelPlayerId, false, action), clearRequest);
+        AddRequest(new NewAciton(true, VoiceRoomType.GuestRoom, channelId, channelPlayerId, false, action), clearRequest);
 
     /// <param name="forced">Whether the player leaves even if the server refuses the request.</param>
     public void RequestExitGuestRoom(bool clearRequest, bool forced, Action? action = null) =>
-        Request(new NewAciton(false, VoiceRoomType.GuestRoom, null, 0, forced, action), clearRequest);
+        AddRequest(new NewAciton(false, VoiceRoomType.GuestRoom, null, 0, forced, action), clearRequest);
 
     /// <summary>Adds a request to join another type of voice room, for example that of a ride, a team or a game.</summary>
     public void RequestJoinRoom(string channelId, VoiceRoomType roomType, bool clearRequest, bool enableVoice, Action? action = null) =>
-        Request(new NewAciton(true, roomType, channelId, 0, false, action), clearRequest);
+        AddRequest(new NewAciton(true, roomType, channelId, 0, false, action), clearRequest);
 
     public void RequestExitRoom(VoiceRoomType roomType, bool clearRequest, bool forced, Action? action = null) =>
-        Request(new NewAciton(false, roomType, null, 0, forced, action), clearRequest);
+        AddRequest(new NewAciton(false, roomType, null, 0, forced, action), clearRequest);
 
     /// <summary>Leaves the player's main voice room, whatever its type.</summary>
     public void RequestExitRoom(Action? action)
@@ -85,22 +85,22 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     /// <summary>
     /// Hides the members of the player's voice channel, because the player is joining another voice room and won't hear them there.
     /// </summary>
-    public void LeaveTalkAside() => CloseBanner();
+    public void HideChannelMembers() => CloseBanner();
 
     /// <summary>Takes the player back to their voice channel after they have been in another voice room.</summary>
-    public void ReturnToTalk()
+    public void RejoinChannel()
     {
         if (currentMainChannelStatus != GuestVoiceStatus.JOINED || currentMainChannel is not { } talk) return;
         VoiceRoomManager.Instance.JoinMainVoiceRoom(talk.channel_uid, VoiceRoomType.GuestRoom, null);
-        OnJoinVoiceRoom(MembersOf(talk), talk);
+        OnJoinVoiceRoom(GetMembers(talk), talk);
     }
 
     /// <summary>Keeps the player out of voice channels, for example during a ride, or allows them again.</summary>
-    /// <param name="by">The object that has a reason to forbid them. Voice channels are allowed when no such object is left.</param>
-    public void ForbiddenGuestVoice(bool en, object by)
+    /// <param name="reason">The object that has a reason to forbid them. Voice channels are allowed when no such object is left.</param>
+    public void ForbiddenGuestVoice(bool isForbidden, object reason)
     {
-        forbidden.Set(by, en);
-        if (!en) return;
+        forbidden.Set(reason, isForbidden);
+        if (!isForbidden) return;
         if (VoiceRoomManager.Instance.CurrentVoiceMainRoomId != DataManager.Instance.familyChannelId
             && DataManager.Instance.selfTeamID == 0)
             RequestExitGuestRoom(true, true);
@@ -120,11 +120,11 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     }
 
     /// <summary>Forgets all known voice channels, because the last update about a scene may arrive after the player has left it.</summary>
-    public void ForgetVoiceChannelInfos() => allVoiceChannelInfos.Clear();
+    public void ClearVoiceChannelInfos() => allVoiceChannelInfos.Clear();
 
     public void OnVoiceJoined(VoiceChannelInfo channel)
     {
-        if (!forbidden.Any) RequestJoinGuestRoom(channel.channel_uid, 0, false, true, null, channel);
+        if (!forbidden.IsSet) RequestJoinGuestRoom(channel.channel_uid, 0, false, true, null, channel);
     }
 
     public void OnVoiceExited(string channel)
@@ -133,14 +133,14 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         // would be dropped.
         var isLeaving = currentMainChannelStatus == GuestVoiceStatus.EXITING
             || _actions.Any(waiting => waiting is { IsJoin: false, RoomType: VoiceRoomType.GuestRoom });
-        if (!forbidden.Any && !isLeaving && currentMainChannel?.channel_uid == channel) RequestExitGuestRoom(true, true);
+        if (!forbidden.IsSet && !isLeaving && currentMainChannel?.channel_uid == channel) RequestExitGuestRoom(true, true);
     }
 
     public void OnVoiceUpdate(VoiceChannelInfo channel)
     {
-        if (forbidden.Any) return;
+        if (forbidden.IsSet) return;
         currentMainChannel = channel;
-        var present = MembersOf(channel);
+        var present = GetMembers(channel);
         foreach (var uid in channel.player_uids)
             if (present[uid] is null) present.Remove(uid);
         EventDispatcher.Instance.DispatchEvent(EventType.GuestPlayerVoiceChange, present, channel);
@@ -170,18 +170,18 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     private static bool IsNear(Player self, Vector3 place, float radius) => Vector3.Distance(self.Transform.Position, place) < radius;
 
     /// <summary>Returns whether another player is close enough to talk to. Players on the carousel can always talk to each other.</summary>
-    private static bool IsBeside(SelfPlayer self, OtherPlayer player) =>
+    private static bool IsCloseEnoughToTalk(SelfPlayer self, OtherPlayer player) =>
         IsNear(self, player.Transform.Position, combinePlayerChannelRadius)
             || (self.IsCarried && self.Transform.Parent == player.Transform.Parent);
 
-    private static Dictionary<long, PlayerData?> MembersOf(VoiceChannelInfo channel)
+    private static Dictionary<long, PlayerData?> GetMembers(VoiceChannelInfo channel)
     {
         var members = new Dictionary<long, PlayerData?>();
         foreach (var uid in channel.player_uids) members[uid] = GameManager.Instance.GetPlayer(uid)?.playerData;
         return members;
     }
 
-    private void Request(NewAciton action, bool clearRequest)
+    private void AddRequest(NewAciton action, bool clearRequest)
     {
         if (clearRequest)
         {
@@ -198,21 +198,21 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         var data = DataManager.Instance;
         var isFree = data.activityRole == ActivityRole.None
             || (data.activityRole == ActivityRole.Host && data.activityState != ActivityState.Show);
-        if (isFree && !forbidden.Any && Self is { } self) HandleGuestVoice(self);
+        if (isFree && !forbidden.IsSet && Self is { } self) HandleGuestVoice(self);
         // Wait until the player has finished joining or leaving a voice channel.
         if (currentMainChannelStatus is not (GuestVoiceStatus.JOINED or GuestVoiceStatus.EXITED) || !_actions.TryDequeue(out var next))
             return;
-        Do(next);
+        RunRequest(next);
     }
 
-    private void Do(NewAciton next)
+    private void RunRequest(NewAciton next)
     {
-        if (next.RoomType == VoiceRoomType.GuestRoom) ChangeTalk(next);
+        if (next.RoomType == VoiceRoomType.GuestRoom) JoinOrLeaveChannel(next);
         else if (next.IsJoin) VoiceRoomManager.Instance.JoinMainVoiceRoom(next.ChannelId ?? "", next.RoomType, next.Done);
         else VoiceRoomManager.Instance.ExitMainVoiceRoom(_ => next.Done?.Invoke());
     }
 
-    private void ChangeTalk(NewAciton next)
+    private void JoinOrLeaveChannel(NewAciton next)
     {
         if (!next.IsJoin)
         {
@@ -244,7 +244,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
             }
             currentMainChannelStatus = GuestVoiceStatus.JOINED;
             VoiceRoomManager.Instance.JoinMainVoiceRoom(channel.channel_uid, VoiceRoomType.GuestRoom, null);
-            EventDispatcher.Instance.DispatchEvent(EventType.JoinGuestVoiceRoom, MembersOf(channel), channel);
+            EventDispatcher.Instance.DispatchEvent(EventType.JoinGuestVoiceRoom, GetMembers(channel), channel);
             done?.Invoke();
         }, (_, _) =>
         {
@@ -278,16 +278,16 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
 
     private void HandleGuestVoice(SelfPlayer self)
     {
-        var wanted = _actions.Count > 0 ? GuestVoiceStatus.NONE : IsInGuestRoom() ? LookForReasonToLeave(self) : LookForTalk(self);
+        var wanted = _actions.Count > 0 ? GuestVoiceStatus.NONE : IsInGuestRoom() ? CheckLeaveChannel(self) : CheckJoinNearby(self);
         if (wanted != lastStatusChange.newStatus) lastStatusChange = new GuestStatusChange(World.Time.RealNow, wanted);
     }
 
-    private GuestVoiceStatus LookForTalk(SelfPlayer self)
+    private GuestVoiceStatus CheckJoinNearby(SelfPlayer self)
     {
         foreach (var (uid, player) in GameManager.Instance.OtherPlayers)
         {
-            if (!IsBeside(self, player) || !MayTalkTo(uid)) continue;
-            if (HasWanted(GuestVoiceStatus.JOINED)) RequestJoinGuestRoom(null, uid, false, true);
+            if (!IsCloseEnoughToTalk(self, player) || !CanTalkTo(uid)) continue;
+            if (IsChangeDue(GuestVoiceStatus.JOINED)) RequestJoinGuestRoom(null, uid, false, true);
             return GuestVoiceStatus.JOINED;
         }
         // Players who are just walking past don't join a voice channel.
@@ -295,13 +295,13 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         foreach (var (uid, channel) in allVoiceChannelInfos)
         {
             if (!IsNear(self, channel.position, joinChannelRadius)) continue;
-            if (HasWanted(GuestVoiceStatus.JOINED)) RequestJoinGuestRoom(uid, 0, false, true);
+            if (IsChangeDue(GuestVoiceStatus.JOINED)) RequestJoinGuestRoom(uid, 0, false, true);
             return GuestVoiceStatus.JOINED;
         }
         return GuestVoiceStatus.NONE;
     }
 
-    private GuestVoiceStatus LookForReasonToLeave(SelfPlayer self)
+    private GuestVoiceStatus CheckLeaveChannel(SelfPlayer self)
     {
         if (currentMainChannel is not { } current || !allVoiceChannelInfos.TryGetValue(current.channel_uid, out var known))
             return GuestVoiceStatus.NONE;
@@ -312,11 +312,11 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
             if (GameManager.Instance.OtherPlayers.TryGetValue(uid, out var player)
                 && IsNear(self, player.Transform.Position, exitPlayerChannelRadius + lead))
                 return GuestVoiceStatus.NONE;
-        if (HasWanted(GuestVoiceStatus.EXITED)) RequestExitGuestRoom(true, false);
+        if (IsChangeDue(GuestVoiceStatus.EXITED)) RequestExitGuestRoom(true, false);
         return GuestVoiceStatus.EXITED;
     }
 
-    private static bool MayTalkTo(long uid)
+    private static bool CanTalkTo(long uid)
     {
         var data = DataManager.Instance;
         if (data.banList.Contains(uid) || data.byBanList.Contains(uid)) return false;
@@ -329,8 +329,8 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     }
 
     /// <summary>Returns whether the player has had a reason for this change for long enough.</summary>
-    private bool HasWanted(GuestVoiceStatus status) =>
-        lastStatusChange.newStatus == status && World.Time.RealNow - lastStatusChange.time > Patience;
+    private bool IsChangeDue(GuestVoiceStatus status) =>
+        lastStatusChange.newStatus == status && World.Time.RealNow - lastStatusChange.time > ChangeDelay;
 
     private void OnJoinVoiceRoom(Dictionary<long, PlayerData?> players, VoiceChannelInfo channel)
     {

@@ -62,7 +62,7 @@ public sealed class PunishVoiceBannerController : Component
             Rooms.RemovePlayersVolumeEvent(PlayerVolumeEvent);
             Rooms.RemoveUserAudioAvailableEvent(OnUserAudioAvailable);
         }
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
     }
 
     public void OnClickMicBtn()
@@ -91,7 +91,7 @@ public sealed class PunishVoiceBannerController : Component
 
     private void PlayerVolumeEvent(Dictionary<long, uint> volumes)
     {
-        foreach (var (uid, volume) in volumes) playerItems.GetValueOrDefault(uid)?.Speak(volume);
+        foreach (var (uid, volume) in volumes) playerItems.GetValueOrDefault(uid)?.ShowVolume(volume);
     }
 
     private void OnUserAudioAvailable(long uid, bool available) => playerItems.GetValueOrDefault(uid)?.SetAvailable(available);

@@ -6,7 +6,7 @@ namespace Client;
 /// <summary>Passes the player's voice from a voice room to the speech recognition. It runs on the microphone's thread.</summary>
 public sealed class RTCAudioFrameCallback(PcmDataBuffer rtcPcmToAsr)
 {
-    private readonly SpeechSampler sampler = new();
+    private readonly SpeechResampler sampler = new();
 
-    public void onCapturedRawAudioFrame(short[] frame) => rtcPcmToAsr.write(MemoryMarshal.AsBytes(sampler.Take(frame)));
+    public void onCapturedRawAudioFrame(short[] frame) => rtcPcmToAsr.write(MemoryMarshal.AsBytes(sampler.Resample(frame)));
 }

@@ -14,7 +14,7 @@ public sealed partial class RtcManager
     {
         recorder = listener;
         recorded.Clear();
-        UseMicrophone();
+        UpdateMicrophone();
         return device is not null;
     }
 
@@ -23,7 +23,7 @@ public sealed partial class RtcManager
         if (recorder is not null) recorded.Enqueue([.. frame]);
     }
 
-    private void TellRecorder()
+    private void DeliverRecording()
     {
         while (recorded.TryDequeue(out var said)) recorder?.Invoke(said);
     }

@@ -45,17 +45,17 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     }
 
     /// <summary>Lets the player speak in one voice room, and turns off their microphone in the other.</summary>
-    public void VoiceIn(RtcRoomSide side)
+    public void SpeakIn(RtcRoomSide side)
     {
-        Shutup(side == Main ? Sub! : Main!);
+        StopSpeakingIn(side == Main ? Sub! : Main!);
         side.SetVoicing(true);
-        UseMicrophone();
+        UpdateMicrophone();
     }
 
-    public void Shutup(RtcRoomSide side)
+    public void StopSpeakingIn(RtcRoomSide side)
     {
         side.SetVoicing(false);
-        UseMicrophone();
+        UpdateMicrophone();
     }
 
     /// <summary>
@@ -76,19 +76,19 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     public void EnableMicDev(RtcRoomSide side, bool on)
     {
         side.WantsMic = on;
-        UseMicrophone();
+        UpdateMicrophone();
     }
 
     public void StepUpdate()
     {
         Main?.Step();
         Sub?.Step();
-        TellRecorder();
+        DeliverRecording();
     }
 
-    public void OnSpeaker(VoiceSpeaker push) => Side(push.IsSub)?.OnSpeaker(push);
+    public void OnSpeaker(VoiceSpeaker push) => GetRoomSide(push.IsSub)?.OnSpeaker(push);
 
-    public void OnGuest(VoiceGuest push) => Side(push.IsSub)?.UserEntered?.Invoke(push.Uid);
+    public void OnGuest(VoiceGuest push) => GetRoomSide(push.IsSub)?.UserEntered?.Invoke(push.Uid);
 
     public void OnClear()
     {
@@ -97,45 +97,45 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
             GameService.Instance.VoiceHeard = null;
             GameService.Instance.RemoveListenerOnDisconnected(OnDisconnected);
         }
-        Capture(false);
+        SetMicrophoneOpen(false);
         Main?.Clear();
         Sub?.Clear();
     }
 
-    public void Dispose() => Capture(false);
+    public void Dispose() => SetMicrophoneOpen(false);
 
-    private static bool Speaks(RtcRoomSide? side) => side is { WantsMic: true, IsVoicing: true };
+    private static bool IsSpeakingIn(RtcRoomSide? side) => side is { WantsMic: true, IsVoicing: true };
 
-    private RtcRoomSide? Side(bool isSub) => isSub ? Sub : Main;
+    private RtcRoomSide? GetRoomSide(bool isSub) => isSub ? Sub : Main;
 
     /// <summary>Turns off the microphone when the connection is lost.</summary>
     private void OnDisconnected(bool canRetry)
     {
-        Shutup(Main!);
-        Shutup(Sub!);
+        StopSpeakingIn(Main!);
+        StopSpeakingIn(Sub!);
     }
 
     /// <summary>
     /// Opens the microphone while someone can hear the player, or while a voice message is recorded. Closes it at all other times.
     /// </summary>
-    private void UseMicrophone() => Capture(recorder is not null || Speaks(Main) || Speaks(Sub));
+    private void UpdateMicrophone() => SetMicrophoneOpen(recorder is not null || IsSpeakingIn(Main) || IsSpeakingIn(Sub));
 
-    private void Capture(bool on)
+    private void SetMicrophoneOpen(bool isOpen)
     {
-        if (device is null || on == reader is not null) return;
+        if (device is null || isOpen == reader is not null) return;
         lock (speaking)
         {
-            device.Capture(on);
+            device.SetMicrophone(isOpen);
             hasSound = false;
             reader?.Dispose();
-            reader = on ? StartReading(GameService.Instance) : null;
+            reader = isOpen ? StartReading(GameService.Instance) : null;
         }
     }
 
-    private ITimer StartReading(GameService service) => time.CreateTimer(_ => Read(service), null, ReadTime, ReadTime);
+    private ITimer StartReading(GameService service) => time.CreateTimer(_ => SendNewSound(service), null, ReadTime, ReadTime);
 
     /// <summary>Sends the sound that has come from the microphone since the last call. This runs on a separate thread.</summary>
-    private void Read(GameService service)
+    private void SendNewSound(GameService service)
     {
         lock (speaking)
         {
@@ -143,8 +143,8 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
             {
                 hasSound = true;
                 Record();
-                if ((Speaks(Main) ? Main : Speaks(Sub) ? Sub : null) is not { IsIn: true } side) continue;
-                side.HearSelf(frame);
+                if ((IsSpeakingIn(Main) ? Main : IsSpeakingIn(Sub) ? Sub : null) is not { IsIn: true } side) continue;
+                side.AddOwnVolume(frame);
                 side.AudioFrame?.Invoke(frame);
                 service.SendVoice(side == Sub, mouth.Value.Encode(frame));
             }
@@ -154,11 +154,11 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDispo
     /// <summary>Plays a voice as soon as it arrives. This runs on the connection's thread.</summary>
     private void OnSound(VoiceSound push)
     {
-        if (Side(push.IsSub) is not { IsIn: true, IsMuted: false } side) return;
+        if (GetRoomSide(push.IsSub) is not { IsIn: true, IsMuted: false } side) return;
         lock (hearing)
         {
             var heard = ears.Value.Decode(push.Uid, push.Sound.Span);
-            side.Hear(push.Uid, VoiceCodec.Loudness(heard));
+            side.AddVolume(push.Uid, VoiceCodec.GetVolume(heard));
             playback?.Play(push.Uid, heard);
         }
     }

@@ -76,16 +76,16 @@ public sealed class RtcRoomSide(bool isSub)
     public void ReportVolumes(double interval, Action<Dictionary<long, uint>>? listener) =>
         (reportTime, volumeListener) = (interval, interval > 0 ? listener : null);
 
-    internal void SetVoicing(bool speaks)
+    internal void SetVoicing(bool isSpeaking)
     {
-        IsVoicing = speaks;
-        if (status == Status.Joined) TellVoicing();
-        UserAudioAvailable?.Invoke(DataManager.Instance.uid, speaks);
+        IsVoicing = isSpeaking;
+        if (status == Status.Joined) ReportSpeaking();
+        UserAudioAvailable?.Invoke(DataManager.Instance.uid, isSpeaking);
     }
 
     internal void Step()
     {
-        Report();
+        SendVolumeReport();
         if (status is Status.Joining or Status.Exiting || !requests.TryDequeue(out var next)) return;
         if (next.RoomId is { } room && status == Status.Exited) Join(room, next.Done);
         else if (next.RoomId is null && status == Status.Joined) Exit(next.Done);
@@ -100,9 +100,9 @@ public sealed class RtcRoomSide(bool isSub)
         UserAudioAvailable?.Invoke(push.Uid, push.Speaks);
     }
 
-    internal void HearSelf(short[] frame) => Hear(Self, VoiceCodec.Loudness(frame));
+    internal void AddOwnVolume(short[] frame) => AddVolume(Self, VoiceCodec.GetVolume(frame));
 
-    internal void Hear(long uid, uint volume)
+    internal void AddVolume(long uid, uint volume)
     {
         lock (volumes) volumes[uid] = Math.Max(volumes.GetValueOrDefault(uid), volume);
     }
@@ -121,8 +121,8 @@ public sealed class RtcRoomSide(bool isSub)
         {
             if (isGone) return;
             if (entered) status = Status.Joined;
-            else Leave();
-            if (entered && IsVoicing) TellVoicing();
+            else ResetRoom();
+            if (entered && IsVoicing) ReportSpeaking();
             done(entered ? 1 : 0);
         });
     }
@@ -133,12 +133,12 @@ public sealed class RtcRoomSide(bool isSub)
         GameService.Instance.LeaveVoice(isSub, () =>
         {
             if (isGone) return;
-            Leave();
+            ResetRoom();
             done(0);
         });
     }
 
-    private void Leave()
+    private void ResetRoom()
     {
         status = Status.Exited;
         RoomId = null;
@@ -146,9 +146,9 @@ public sealed class RtcRoomSide(bool isSub)
         speakers.Clear();
     }
 
-    private void TellVoicing() => GameService.Instance.TellVoicing(isSub, IsVoicing);
+    private void ReportSpeaking() => GameService.Instance.ReportSpeaking(isSub, IsVoicing);
 
-    private void Report()
+    private void SendVolumeReport()
     {
         var now = World.Current.Time.RealNow;
         if (volumeListener is null || now - lastReport < reportTime) return;

@@ -42,7 +42,7 @@ public abstract class SpeakingHead : Component
         Util.LoadAndSetImageSprite(headMicImage, available ? HeadMicOn : MicOff);
     }
 
-    public void Speak(uint volume)
+    public void ShowVolume(uint volume)
     {
         if (volume < Speech || !audioAvailable) return;
         lastSpeakTime = World.Time.RealNow;

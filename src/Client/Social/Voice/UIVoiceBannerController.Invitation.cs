@@ -23,7 +23,7 @@ public sealed partial class UIVoiceBannerController
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "pet_invite"), ("param1", data.CpAccount));
         if (!data.HasCP)
         {
-            DogCare.RefuseAlone("您没有CP哦");
+            DogCare.ExplainPartnerNeeded("您没有CP哦");
             return;
         }
         GameService.Instance.InviteUserScene(
@@ -37,7 +37,7 @@ public sealed partial class UIVoiceBannerController
             (code, _) =>
             {
                 if (code == "OBE-505") Util.ShowFlyText("您的CP星屿游苑版本过低");
-                else RefusalTexts.TellOfGuest(code);
+                else RefusalTexts.ShowInviteeRefusal(code);
             });
     }
 
@@ -52,23 +52,23 @@ public sealed partial class UIVoiceBannerController
         if (cdTime == 0 || World.Time.RealNow - cdTime <= 1) return;
         if (--countdownNum <= 0)
         {
-            ReadyInvite();
+            ResetInviteButton();
             return;
         }
         inviteText.Value = $"{Invite}\n（{countdownNum}秒）";
         cdTime = World.Time.RealNow;
     }
 
-    private void ReadyInvite()
+    private void ResetInviteButton()
     {
         (countdownNum, cdTime) = (0, 0);
         inviteBtn.IsInteractable = true;
         inviteText.Value = Invite;
     }
 
-    private void ShowInvite(bool on)
+    private void SetInviteVisible(bool isVisible)
     {
-        inviteArea.IsActive = on;
-        ReadyInvite();
+        inviteArea.IsActive = isVisible;
+        ResetInviteButton();
     }
 }

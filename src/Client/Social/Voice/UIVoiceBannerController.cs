@@ -31,7 +31,7 @@ public sealed partial class UIVoiceBannerController : Component
     {
         if (PetDataManager.Instance.ChannelId is not { Length: > 0 } channelId || Rooms.IsInVoiceMainRoom) return;
         micBefore ??= Rooms.IsMainMicOn;
-        Rooms.MainMicOnUnasked();
+        Rooms.MainMicOnInOwnPark();
         GuestVoiceManager.Instance.RequestExitRoom(VoiceRoomType.None, false, false);
         GuestVoiceManager.Instance.RequestJoinRoom(channelId, VoiceRoomType.PetHomeRoom, false, true);
     }
@@ -54,7 +54,7 @@ public sealed partial class UIVoiceBannerController : Component
     protected override void OnStart()
     {
         itemTemplate.IsActive = false;
-        ShowInvite(true);
+        SetInviteVisible(true);
         InitPlayerList();
         Rooms.AddPlayersVolumeEvent(PlayerVolumeEvent);
         Rooms.AddUserAudioAvailableEvent(OnUserAudioAvailable);
@@ -85,14 +85,14 @@ public sealed partial class UIVoiceBannerController : Component
     private void InitPlayerList()
     {
         if (GameManager.Instance.selfPlayer is not { } self) return;
-        Add(self);
-        if (GameManager.Instance.GetPlayer(DataManager.Instance.CPId) is { } partner) Add(partner);
+        AddPlayer(self);
+        if (GameManager.Instance.GetPlayer(DataManager.Instance.CPId) is { } partner) AddPlayer(partner);
     }
 
-    private void Add(Player player)
+    private void AddPlayer(Player player)
     {
         var data = player.playerData;
-        if (data.uid == DataManager.Instance.CPId) ShowInvite(false);
+        if (data.uid == DataManager.Instance.CPId) SetInviteVisible(false);
         if (playerItems.ContainsKey(data.uid)) return;
         var row = itemTemplate.CopyTo(list);
         row.IsActive = true;
@@ -103,7 +103,7 @@ public sealed partial class UIVoiceBannerController : Component
 
     private void OnPlayerJoinScene(List<Player> players)
     {
-        foreach (var player in players) Add(player);
+        foreach (var player in players) AddPlayer(player);
     }
 
     private void OnPlayerExitScene(List<Player> players)
@@ -111,7 +111,7 @@ public sealed partial class UIVoiceBannerController : Component
         foreach (var player in players)
         {
             if (playerItems.Remove(player.playerData.uid, out var item)) item.Object.Destroy();
-            if (player.playerData.uid == DataManager.Instance.CPId) ShowInvite(true);
+            if (player.playerData.uid == DataManager.Instance.CPId) SetInviteVisible(true);
         }
     }
 
@@ -119,7 +119,7 @@ public sealed partial class UIVoiceBannerController : Component
 
     private void PlayerVolumeEvent(Dictionary<long, uint> volumes)
     {
-        foreach (var (uid, volume) in volumes) playerItems.GetValueOrDefault(uid)?.Speak(volume);
+        foreach (var (uid, volume) in volumes) playerItems.GetValueOrDefault(uid)?.ShowVolume(volume);
     }
 
     private void OnUserAudioAvailable(long uid, bool available)

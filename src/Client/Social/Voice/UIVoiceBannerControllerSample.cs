@@ -12,7 +12,7 @@ public sealed class UIVoiceBannerControllerSample : Sample
 
     private static void Show(int others)
     {
-        Crowd.Join(others + 1);
+        Crowd.AddPlayers(others + 1);
         DataManager.Instance.uid = 1;
         DataManager.Instance.SetCPInfo(new DefProto.SCCoupleLogin { CpUid = 2, CpAccount = "island" });
         GameManager.Instance.CreateSelfPlayer(new RoleData { uid = 1, nick_name = "星星", avatar = 300001 }, null);

@@ -9,7 +9,7 @@ public sealed class VoiceBannerController : UITopWindow
     private const string MicOff = "UI/Common/Textures/img_mic_off";
 
     /// <summary>The banner gets wider with each player, up to a maximum width in units. After that, the portraits scroll.</summary>
-    private const float Buttons = 140, ChangeButton = 92, HeadWidth = 108, MostWidth = 780;
+    private const float Buttons = 140, ChangeButton = 92, HeadWidth = 108, MaxWidth = 780;
 
     public UIRect heads;
     public RowList list;
@@ -27,9 +27,9 @@ public sealed class VoiceBannerController : UITopWindow
     {
         base.OnOpened(arg);
         hasClose = false;
-        Add(GameManager.Instance.selfPlayer?.playerData);
-        foreach (var player in (arg as Dictionary<long, PlayerData?>)?.Values.ToArray() ?? []) Add(player);
-        TellChange();
+        AddPlayer(GameManager.Instance.selfPlayer?.playerData);
+        foreach (var player in (arg as Dictionary<long, PlayerData?>)?.Values.ToArray() ?? []) AddPlayer(player);
+        UpdatePlayers();
         Rooms.AddPlayersVolumeEvent(PlayerVolumeEvent);
         Rooms.AddUserAudioAvailableEvent(OnUserAudioAvailable);
         var events = EventDispatcher.Instance;
@@ -40,7 +40,7 @@ public sealed class VoiceBannerController : UITopWindow
         events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
         events.AddListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
-        ShowRoom();
+        UpdateButtons();
         events.DispatchEvent(EventType.SelfJoinVoiceRoom);
     }
 
@@ -63,7 +63,7 @@ public sealed class VoiceBannerController : UITopWindow
 
     public void AddPlayers(List<Player> players)
     {
-        if (players.Count(player => Add(player.playerData)) > 0) TellChange();
+        if (players.Count(player => AddPlayer(player.playerData)) > 0) UpdatePlayers();
     }
 
     public void OnPlayerExitScene(List<Player> players)
@@ -72,10 +72,10 @@ public sealed class VoiceBannerController : UITopWindow
         {
             // On a ride, tell the player who has left, because the ride may end for both.
             if (Rooms.MainRoomType == VoiceRoomType.ParkFacilityRoom && playerItems.ContainsKey(player.playerData.uid))
-                player.TellOfLeaving();
+                player.ShowLeftMessage();
             people.Remove(player.playerData.uid);
         }
-        TellChange();
+        UpdatePlayers();
     }
 
     public void OnClickMicBtn()
@@ -88,9 +88,9 @@ public sealed class VoiceBannerController : UITopWindow
         RtcManager.Instance.TryMicrophone(() =>
         {
             Rooms.MainMicOn(false);
-            if (IsAlive) ShowRoom();
+            if (IsAlive) UpdateButtons();
         });
-        ShowRoom();
+        UpdateButtons();
     }
 
     /// <summary>Switches to the next voice channel nearby.</summary>
@@ -117,13 +117,13 @@ public sealed class VoiceBannerController : UITopWindow
 
     protected override void OnDestroy() => OnClosed();
 
-    protected override void OnFrame() => Fit();
+    protected override void OnFrame() => UpdateWidth();
 
     /// <summary>
     /// Updates the list of players. The local player comes first and residents come last, because there may not be enough space for
     /// everyone.
     /// </summary>
-    private void TellChange()
+    private void UpdatePlayers()
     {
         foreach (var uid in playerItems.Keys.Except(people.Keys).ToList()) playerItems.Remove(uid);
         list.Show(people.Values.OrderByDescending(player => player.uid == DataManager.Instance.uid).ThenBy(player => player.uid),
@@ -133,29 +133,29 @@ public sealed class VoiceBannerController : UITopWindow
             var item = playerItems[player.uid] = row.Get<VoiceBannerItemController>()!;
             item.InitData(player.uid, player.nick_name, player.avatar);
         }, player => player.uid);
-        Fit();
+        UpdateWidth();
         EventDispatcher.Instance.DispatchEvent(EventType.SelfVoiceRoomPlayerChange, playerItems);
     }
 
-    private void Fit()
+    private void UpdateWidth()
     {
         var rect = Get<UIRect>()!;
         var buttons = chgBtn.Object.IsActive ? Buttons + ChangeButton : Buttons;
-        var width = Math.Min(buttons + HeadWidth * list.Places, MostWidth);
+        var width = Math.Min(buttons + HeadWidth * list.Places, MaxWidth);
         rect.Size = rect.Size with { X = width };
         heads.Size = heads.Size with { X = width - buttons };
     }
 
-    private bool Add(PlayerData? player) => player is not null && people.TryAdd(player.uid, player);
+    private bool AddPlayer(PlayerData? player) => player is not null && people.TryAdd(player.uid, player);
 
     private void OnGuestsChange(Dictionary<long, PlayerData?> players, VoiceChannelInfo channel) => PlayerChangeEvent(players);
 
     private void PlayerChangeEvent(Dictionary<long, PlayerData?> players)
     {
-        foreach (var player in players.Values) Add(player);
+        foreach (var player in players.Values) AddPlayer(player);
         foreach (var uid in people.Keys.ToArray())
             if (uid != DataManager.Instance.uid && !players.ContainsKey(uid)) people.Remove(uid);
-        TellChange();
+        UpdatePlayers();
     }
 
     private void TeamPlayerChangeEvent(int teamId)
@@ -177,7 +177,7 @@ public sealed class VoiceBannerController : UITopWindow
 
     private void PlayerVolumeEvent(Dictionary<long, uint> volumes)
     {
-        foreach (var (uid, volume) in volumes) playerItems.GetValueOrDefault(uid)?.Speak(volume);
+        foreach (var (uid, volume) in volumes) playerItems.GetValueOrDefault(uid)?.ShowVolume(volume);
     }
 
     private void OnUserAudioAvailable(long uid, bool available)
@@ -186,14 +186,14 @@ public sealed class VoiceBannerController : UITopWindow
         else playerItems.GetValueOrDefault(uid)?.SetAvailable(available);
     }
 
-    private void OnJoinRoom(string channel) => ShowRoom();
+    private void OnJoinRoom(string channel) => UpdateButtons();
 
-    private void OnExitRoom(int reason) => ShowRoom();
+    private void OnExitRoom(int reason) => UpdateButtons();
 
-    private void ShowRoom()
+    private void UpdateButtons()
     {
         Util.LoadAndSetImageSprite(micImage, Rooms.IsMainMicOn ? MicOn : MicOff);
         chgBtn.Object.IsActive = Rooms.MainRoomType == VoiceRoomType.GuestRoom;
-        Fit();
+        UpdateWidth();
     }
 }

@@ -16,7 +16,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     private int roomJoinCount;
 
     /// <summary>Whether to turn the main room's microphone on again when the player stops speaking in the sub room.</summary>
-    private bool talksAfterwards;
+    private bool resumesMainMic;
 
     public VoiceRoomType MainRoomType => main.Type;
 
@@ -43,10 +43,10 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     {
         RtcManager.Instance.Init();
         // Keep the microphone off at first, so that strangers don't hear the player. It stays on only if it was on in the mini-game before.
-        main.Begin(micOn: HostAppInfo.Instance is { IsTalking: true, CurrentStartupType: StartupType.Normal });
-        if (main.MicOn) HostAppInfo.Instance.IsTalking = false;
+        main.Begin(micOn: HostAppInfo.Instance is { WasMicOn: true, CurrentStartupType: StartupType.Normal });
+        if (main.MicOn) HostAppInfo.Instance.WasMicOn = false;
         sub.Begin(micOn: false);
-        main.Side!.UserEntered = _ => TellOfMic();
+        main.Side!.UserEntered = _ => ShowMicHint();
         GuestVoiceManager.Instance.Init();
         hasInit = true;
     }
@@ -75,7 +75,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     /// <summary>Turns the microphone for the main room on or off. If it is turned on, the sub room's microphone is turned off.</summary>
     public void MainMicOn(bool en)
     {
-        talksAfterwards = false;
+        resumesMainMic = false;
         SetMic(main, sub, en);
     }
 
@@ -83,9 +83,9 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     /// Turns on the microphone without being asked, but only in the player's own park. Otherwise, another park's owner could listen to
     /// guests without their consent.
     /// </summary>
-    public void MainMicOnUnasked()
+    public void MainMicOnInOwnPark()
     {
-        if (!ParkConnection.IsVisit) MainMicOn(true);
+        if (!ParkConnection.IsVisitingFriend) MainMicOn(true);
     }
 
     /// <summary>
@@ -94,9 +94,9 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     public void SubMicOn(bool en)
     {
         if (en == sub.MicOn) return;
-        var talked = en ? main.MicOn : talksAfterwards;
+        var talked = en ? main.MicOn : resumesMainMic;
         SetMic(sub, main, en);
-        talksAfterwards = en && talked;
+        resumesMainMic = en && talked;
         if (!en && talked) SetMic(main, sub, true);
     }
 
@@ -176,20 +176,20 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     /// <summary>
     /// Tells the player once how to turn on the microphone. Otherwise, players who meet would hear nothing and not know why.
     /// </summary>
-    private void TellOfMic()
+    private void ShowMicHint()
     {
-        if (!HostAppInfo.Instance.HasReadOfMic) FrameRoutineMgr.StartRoutine(TellOnceSeen());
+        if (!HostAppInfo.Instance.HasSeenMicHint) FrameRoutineMgr.StartRoutine(ShowMicHintWhenFree());
     }
 
     /// <summary>Waits until no window has been open for half a second, and then shows the hint.</summary>
-    private System.Collections.IEnumerator TellOnceSeen()
+    private System.Collections.IEnumerator ShowMicHintWhenFree()
     {
-        for (var free = 0f; free < 0.5f; free = UIRoot.Front is not null ? 0 : free + World.Time.Delta) yield return null;
-        if (IsNeedless() || HostAppInfo.Instance.HasReadOfMic) yield break;
-        HostAppInfo.Instance.HasReadOfMic = true;
-        Util.ShowFlyText("点一下麦克风就能说话", MicHintTime)?.EndWhen(IsNeedless);
+        for (var freeTime = 0f; freeTime < 0.5f; freeTime = UIRoot.Front is not null ? 0 : freeTime + World.Time.Delta) yield return null;
+        if (IsHintObsolete() || HostAppInfo.Instance.HasSeenMicHint) yield break;
+        HostAppInfo.Instance.HasSeenMicHint = true;
+        Util.ShowFlyText("点一下麦克风就能说话", MicHintTime)?.RemoveWhen(IsHintObsolete);
 
-        bool IsNeedless() => main.MicOn || !IsInVoiceMainRoom;
+        bool IsHintObsolete() => main.MicOn || !IsInVoiceMainRoom;
     }
 
     private static void Join(VoiceRoom room, string channelId, VoiceRoomType type, Action? done)
@@ -280,8 +280,8 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
             if (Side is not { } side) return;
             resumesMic = on && isPaused;
             on &= !isPaused;
-            if (on) RtcManager.Instance.VoiceIn(side);
-            else RtcManager.Instance.Shutup(side);
+            if (on) RtcManager.Instance.SpeakIn(side);
+            else RtcManager.Instance.StopSpeakingIn(side);
             if (ChannelId is { } channel) GameService.Instance.MicOnRTC(on, channel);
         }
 

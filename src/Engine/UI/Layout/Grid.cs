@@ -22,37 +22,38 @@ public sealed class Grid : Component, ILayout
 
     public Vector2 Measure(float width)
     {
-        Collect();
-        var columns = Math.Min(Across(width), Math.Max(children.Count, 1));
+        CollectChildren();
+        var columns = Math.Min(GetColumnCount(width), Math.Max(children.Count, 1));
         var rows = (children.Count + columns - 1) / columns;
-        return new Vector2(Length(columns, 0) + Padding.X + Padding.Z, Length(rows, 1) + Padding.Y + Padding.W);
+        return new Vector2(GetLength(columns, 0) + Padding.X + Padding.Z, GetLength(rows, 1) + Padding.Y + Padding.W);
     }
 
     public void Arrange(UIRect own)
     {
-        Collect();
-        var columns = Across(own.Actual.X);
-        var free = own.Actual.X - Padding.X - Padding.Z - Length(Columns > 0 ? columns : Math.Min(columns, children.Count), 0);
+        CollectChildren();
+        var columns = GetColumnCount(own.Actual.X);
+        var free = own.Actual.X - Padding.X - Padding.Z - GetLength(Columns > 0 ? columns : Math.Min(columns, children.Count), 0);
         for (var i = 0; i < children.Count; i++)
         {
             var place = new Vector2(i % columns, i / columns) * (Cell + Spacing);
-            children[i].Put(Cell, new Vector2(Padding.X + free * Align + place.X, own.Actual.Y - Padding.Y - place.Y - Cell.Y));
+            children[i].SetSizeAndPosition(
+                Cell, new Vector2(Padding.X + free * Align + place.X, own.Actual.Y - Padding.Y - place.Y - Cell.Y));
         }
     }
 
-    private int Across(float width)
+    private int GetColumnCount(float width)
     {
         if (Columns > 0) return Columns;
         var room = width - Padding.X - Padding.Z + Spacing.X;
         return float.IsInfinity(room) ? int.MaxValue : Math.Max(1, (int)((room + 0.5f) / (Cell.X + Spacing.X)));
     }
 
-    private float Length(int cells, int axis) => cells == 0 ? 0 : cells * Cell[axis] + (cells - 1) * Spacing[axis];
+    private float GetLength(int cells, int axis) => cells == 0 ? 0 : cells * Cell[axis] + (cells - 1) * Spacing[axis];
 
-    private void Collect()
+    private void CollectChildren()
     {
         children.Clear();
         foreach (var child in Object.ChildList)
-            if (child.Get<UIRect>() is { Counts: true, IsFree: false } rect) children.Add(rect);
+            if (child.Get<UIRect>() is { TakesUpSpace: true, IsFree: false } rect) children.Add(rect);
     }
 }

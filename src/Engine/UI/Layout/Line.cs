@@ -27,7 +27,7 @@ public abstract class Line : Component, ILayout
 
     public Vector2 Measure(float width)
     {
-        Collect(width - Padding.X - Padding.Z);
+        CollectChildren(width - Padding.X - Padding.Z);
         float along = 0, across = 0;
         foreach (var (_, wanted) in children)
         {
@@ -42,7 +42,7 @@ public abstract class Line : Component, ILayout
     public void Arrange(UIRect own)
     {
         var inner = own.Actual - new Vector2(Padding.X + Padding.Z, Padding.Y + Padding.W);
-        Collect(inner.X);
+        CollectChildren(inner.X);
         float used = Spacing * MathF.Max(children.Count - 1, 0), grow = 0;
         foreach (var (rect, wanted) in children)
         {
@@ -62,22 +62,22 @@ public abstract class Line : Component, ILayout
                 ? new Vector2(Padding.X + at, own.Actual.Y - Padding.Y - across - size.Y)
                 : new Vector2(Padding.X + across, own.Actual.Y - Padding.Y - at - size.Y);
             at += size[Axis] + Spacing;
-            rect.Put(size, corner);
+            rect.SetSizeAndPosition(size, corner);
         }
     }
 
-    private void Collect(float width)
+    private void CollectChildren(float width)
     {
         children.Clear();
         foreach (var child in Object.ChildList)
-            if (child.Get<UIRect>() is { Counts: true, IsFree: false } rect) children.Add((rect, rect.Wanted(width)));
-        if (Axis == 0) Narrow(width);
+            if (child.Get<UIRect>() is { TakesUpSpace: true, IsFree: false } rect) children.Add((rect, rect.GetRequestedSize(width)));
+        if (Axis == 0) MeasureGrowingChildren(width);
     }
 
     /// <summary>
     /// Measures the growing children of a full row again. They get only the width that the others leave, so their text may need more lines.
     /// </summary>
-    private void Narrow(float width)
+    private void MeasureGrowingChildren(float width)
     {
         float used = Spacing * MathF.Max(children.Count - 1, 0), grow = 0;
         foreach (var (rect, wanted) in children)
@@ -91,7 +91,7 @@ public abstract class Line : Component, ILayout
             var (rect, wanted) = children[i];
             if (rect.Grow == 0) continue;
             var room = MathF.Max(wanted.X + (width - used) * rect.Grow / grow, 0);
-            children[i] = (rect, wanted with { Y = rect.Wanted(room).Y });
+            children[i] = (rect, wanted with { Y = rect.GetRequestedSize(room).Y });
         }
     }
 }

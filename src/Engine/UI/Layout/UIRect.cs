@@ -50,7 +50,7 @@ public sealed class UIRect : Component
 
     public UIRect? Parent => Object.Parent?.Get<UIRect>();
 
-    public Vector2 ActualPivot => Pivot ?? HeldAt.Pivot;
+    public Vector2 ActualPivot => Pivot ?? EffectiveAnchor.Pivot;
 
     /// <summary>The position of the lower left corner, relative to the pivot.</summary>
     public Vector2 Corner => -Actual * ActualPivot;
@@ -58,9 +58,9 @@ public sealed class UIRect : Component
     /// <summary>Overrides some settings while the surface is wider than it is high. Otherwise, it is null.</summary>
     internal WidePlace? Wide { get; set => Set(ref field, value); }
 
-    private Anchor HeldAt => Wide?.At ?? At;
+    private Anchor EffectiveAnchor => Wide?.At ?? At;
 
-    private Vector2 HeldSize => Wide?.Size ?? Size;
+    private Vector2 EffectiveSize => Wide?.Size ?? Size;
 
     /// <summary>How far animations and scrolling text fields move the rectangle from its position in the layout.</summary>
     internal Vector2 Shift
@@ -80,7 +80,7 @@ public sealed class UIRect : Component
     internal float Swell { get; set; } = 1;
 
     /// <summary>Whether the rectangle takes up space in a layout. Hidden objects don't, nor do those that are being destroyed.</summary>
-    internal bool Counts => Object is { IsActive: true, IsDying: false };
+    internal bool TakesUpSpace => Object is { IsActive: true, IsDying: false };
 
     /// <summary>Marks the rectangle's layout as out of date, together with all layouts that depend on its size.</summary>
     public void MarkStale()
@@ -112,10 +112,10 @@ public sealed class UIRect : Component
     }
 
     /// <summary>Returns the size that the content needs, if it can't be wider than the given width.</summary>
-    public Vector2 Preferred(float width = float.PositiveInfinity)
+    public Vector2 GetPreferredSize(float width = float.PositiveInfinity)
     {
         if (measure is { } known && known.Width == width) return known.Size;
-        var size = measured?.Measure(width) ?? HeldSize;
+        var size = measured?.Measure(width) ?? EffectiveSize;
         measure = (width, size);
         return size;
     }
@@ -124,11 +124,11 @@ public sealed class UIRect : Component
     /// Returns the size that the rectangle requests from its parent's layout. It is the size from the settings, or otherwise that of the
     /// content.
     /// </summary>
-    public Vector2 Wanted(float width)
+    public Vector2 GetRequestedSize(float width)
     {
-        var size = HeldSize;
+        var size = EffectiveSize;
         if (size is { X: > 0, Y: > 0 } && Fit == Fit.None) return size;
-        var preferred = Preferred(size.X > 0 && !Fit.HasFlag(Fit.Width) ? size.X : width);
+        var preferred = GetPreferredSize(size.X > 0 && !Fit.HasFlag(Fit.Width) ? size.X : width);
         return new Vector2(
             size.X > 0 && !Fit.HasFlag(Fit.Width) ? size.X : preferred.X, size.Y > 0 && !Fit.HasFlag(Fit.Height) ? size.Y : preferred.Y);
     }
@@ -145,15 +145,15 @@ public sealed class UIRect : Component
     public Vector2 ToSurface(Vector2 point) => World.Ui.ToSurface(Transform.ToWorld(new Vector3(point, 0)));
 
     /// <summary>Returns whether a point on the surface is inside the rectangle.</summary>
-    public bool Contains(Vector2 surface)
+    public bool Contains(Vector2 surfacePoint)
     {
-        var point = FromSurface(surface) - Corner;
+        var point = FromSurface(surfacePoint) - Corner;
         return point.X >= 0 && point.Y >= 0 && point.X <= Actual.X && point.Y <= Actual.Y;
     }
 
     protected override void OnCreate()
     {
-        foreach (var component in Object.Components) Learn(component);
+        foreach (var component in Object.Components) RegisterComponent(component);
         Object.ChildrenChanged += MarkStale;
     }
 
@@ -162,55 +162,55 @@ public sealed class UIRect : Component
     protected override void OnDisable() => MarkStale();
 
     /// <summary>Registers a component that measures or arranges the rectangle's content.</summary>
-    internal void Learn(Component component)
+    internal void RegisterComponent(Component component)
     {
         if (component is ILayout group) layout = group;
         if (component is IMeasured size && (measured is null || component is ILayout)) measured = size;
     }
 
     /// <summary>Discards the calculated layout, so that the next update starts from scratch.</summary>
-    internal void Forget()
+    internal void ClearLayout()
     {
         measure = null;
         isStale = hasStaleBelow = true;
     }
 
     /// <summary>Places the rectangle by its anchor inside a parent of the given size.</summary>
-    internal void Place(Vector2 parent)
+    internal void Place(Vector2 parentSize)
     {
         // Also compare the parent's origin, because its pivot may have moved while its size stayed the same.
-        var origin = Parent?.Corner ?? -parent / 2;
-        if (!isStale && parent == lastParent && origin == lastOrigin)
+        var origin = Parent?.Corner ?? -parentSize / 2;
+        if (!isStale && parentSize == lastParent && origin == lastOrigin)
         {
-            if (hasStaleBelow) PlaceChildren(Actual, forced: false);
+            if (hasStaleBelow) PlaceChildren(Actual, isForced: false);
             return;
         }
-        (lastParent, lastOrigin) = (parent, origin);
-        var at = HeldAt;
-        var room = parent * (at.Max - at.Min);
-        var size = room + HeldSize;
-        if (Fits(0, size.X)) size.X = Preferred().X;
-        if (Fits(1, size.Y)) size.Y = Preferred(size.X).Y;
-        var anchor = parent * (at.Min + (at.Max - at.Min) * ActualPivot);
-        Put(size, anchor + (Wide?.Offset ?? Offset), origin);
+        (lastParent, lastOrigin) = (parentSize, origin);
+        var at = EffectiveAnchor;
+        var room = parentSize * (at.Max - at.Min);
+        var size = room + EffectiveSize;
+        if (AdaptsToContent(0, size.X)) size.X = GetPreferredSize().X;
+        if (AdaptsToContent(1, size.Y)) size.Y = GetPreferredSize(size.X).Y;
+        var anchor = parentSize * (at.Min + (at.Max - at.Min) * ActualPivot);
+        SetSizeAndPosition(size, anchor + (Wide?.Offset ?? Offset), origin);
     }
 
     /// <summary>Applies the size and position that the parent's layout has calculated.</summary>
     /// <param name="corner">The lower left corner, relative to that of the parent.</param>
-    internal void Put(Vector2 size, Vector2 corner)
+    internal void SetSizeAndPosition(Vector2 size, Vector2 corner)
     {
         if (!isStale && !hasStaleBelow && size == Actual && Same(corner + size * ActualPivot)) return;
-        Put(size, corner + size * ActualPivot, Parent!.Corner);
+        SetSizeAndPosition(size, corner + size * ActualPivot, Parent!.Corner);
 
         bool Same(Vector2 pivot) =>
-            Maths.Near(new Vector3(pivot + Parent!.Corner + Shift, Transform.LocalPosition.Z), Transform.LocalPosition);
+            Maths.AreClose(new Vector3(pivot + Parent!.Corner + Shift, Transform.LocalPosition.Z), Transform.LocalPosition);
     }
 
     /// <summary>Returns whether a side adapts to the content. This is the case if the settings say so, or if they give no length.</summary>
-    private bool Fits(int axis, float length) =>
-        (Fit & (axis == 0 ? Fit.Width : Fit.Height)) != 0 || length == 0 && HeldSize[axis] == 0 && measured is not null;
+    private bool AdaptsToContent(int axis, float length) =>
+        (Fit & (axis == 0 ? Fit.Width : Fit.Height)) != 0 || length == 0 && EffectiveSize[axis] == 0 && measured is not null;
 
-    private void Put(Vector2 size, Vector2 pivot, Vector2 origin)
+    private void SetSizeAndPosition(Vector2 size, Vector2 pivot, Vector2 origin)
     {
         // Round to hundredths of a unit. Otherwise, tiny rounding errors would cause new layouts.
         size = new Vector2(MathF.Round(size.X * 100) / 100, MathF.Round(size.Y * 100) / 100);
@@ -222,20 +222,20 @@ public sealed class UIRect : Component
         PlaceChildren(size, changed);
     }
 
-    private void PlaceChildren(Vector2 size, bool forced)
+    private void PlaceChildren(Vector2 size, bool isForced)
     {
         hasStaleBelow = false;
-        if (forced) layout?.Arrange(this);
+        if (isForced) layout?.Arrange(this);
         foreach (var child in Object.ChildList)
         {
             if (!child.IsActive || child.Get<UIRect>() is not { } rect) continue;
             if (layout is null || rect.IsFree) rect.Place(size);
-            else if (!forced && (rect.isStale || rect.hasStaleBelow)) rect.PlaceAgain();
+            else if (!isForced && (rect.isStale || rect.hasStaleBelow)) rect.UpdateContent();
         }
     }
 
     /// <summary>Updates what is inside the rectangle, while its own size and position stay the same.</summary>
-    private void PlaceAgain()
+    private void UpdateContent()
     {
         var wasStale = isStale;
         isStale = false;

@@ -9,13 +9,13 @@ public sealed class WideLayer : Component
 {
     protected override void OnEnable()
     {
-        World.Surface.Changed += Fit;
-        Fit();
+        World.Surface.Changed += UpdateScale;
+        UpdateScale();
     }
 
-    protected override void OnDisable() => World.Surface.Changed -= Fit;
+    protected override void OnDisable() => World.Surface.Changed -= UpdateScale;
 
-    private void Fit()
+    private void UpdateScale()
     {
         var scale = World.Surface.WideScale;
         Transform.LocalScale = new Vector3(scale, scale, 1);

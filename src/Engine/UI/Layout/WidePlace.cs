@@ -8,8 +8,8 @@ namespace Engine;
 /// </summary>
 public sealed class WidePlace : Component
 {
-    private const float NoRoom = 4 / 3f;
-    private const float FullRoom = 16 / 9f;
+    private const float NarrowAspectRatio = 4 / 3f;
+    private const float WideAspectRatio = 16 / 9f;
 
     public Anchor? At { get; set; }
 
@@ -41,7 +41,8 @@ public sealed class WidePlace : Component
         var surface = World.Surface;
         Get<UIRect>()?.Wide = surface.IsWide ? this : null;
         if (Scale == LeastScale && MostGrowth == 1) return;
-        var room = Math.Clamp((surface.Width / surface.Height - NoRoom) / (FullRoom - NoRoom), 0, 1);
-        Transform.LocalScale = new Vector3(float.Lerp(LeastScale, Scale, room) * Math.Clamp(surface.Growth / NoRoom, 1, MostGrowth));
+        var room = Math.Clamp((surface.Width / surface.Height - NarrowAspectRatio) / (WideAspectRatio - NarrowAspectRatio), 0, 1);
+        Transform.LocalScale = new Vector3(
+            float.Lerp(LeastScale, Scale, room) * Math.Clamp(surface.Growth / NarrowAspectRatio, 1, MostGrowth));
     }
 }

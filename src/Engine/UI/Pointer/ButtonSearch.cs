@@ -6,67 +6,69 @@ namespace Engine;
 public static class ButtonSearch
 {
     /// <summary>Returns the control that has this name or shows this text, or null.</summary>
-    public static SceneObject? Find(World world, string what) => Find(world, thing => thing.Name == what || HasWords(thing, what));
+    public static SceneObject? Find(World world, string nameOrText) =>
+        Find(world, control => control.Name == nameOrText || HasText(control, nameOrText));
 
     /// <summary>
     /// Returns the control that meets a condition, or null. If there are several, it prefers one that the player can press, and then one
     /// that is visible.
     /// </summary>
-    public static SceneObject? Find(World world, Predicate<SceneObject> fits)
+    public static SceneObject? Find(World world, Predicate<SceneObject> condition)
     {
-        var fitting = All(world).Where(thing => fits(thing)).ToList();
-        return fitting.FindLast(thing => WhyNot(thing) is null)
-            ?? fitting.FindLast(thing => thing.IsActiveInTree)
+        var fitting = All(world).Where(control => condition(control)).ToList();
+        return fitting.FindLast(control => GetPressObstacle(control) is null)
+            ?? fitting.FindLast(control => control.IsActiveInTree)
             ?? fitting.LastOrDefault();
     }
 
     /// <summary>Returns whether a control shows this text. The text of another button inside the control doesn't count.</summary>
-    public static bool HasWords(SceneObject thing, string words) =>
-        thing.GetAllBelow<Text>(inactiveToo: !thing.IsActiveInTree).Exists(
-            text => text.Value == words && (!thing.IsActiveInTree || Holder(text.Object) == thing));
+    public static bool HasText(SceneObject control, string words) =>
+        control.GetAllBelow<Text>(inactiveToo: !control.IsActiveInTree).Exists(
+            text => text.Value == words && (!control.IsActiveInTree || FindHandler(text.Object) == control));
 
     /// <summary>Returns all controls in the UI that react to presses, including hidden ones.</summary>
     public static IEnumerable<SceneObject> All(World world) =>
         world.FindAll<Component>(inactiveToo: true)
-            .Where(IsPressed)
+            .Where(HandlesPresses)
             .Select(component => component.Object)
-            .Where(thing => thing.Get<UIRect>() is not null)
+            .Where(control => control.Get<UIRect>() is not null)
             .Distinct();
 
-    public static Vector2 Middle(SceneObject thing)
+    public static Vector2 Middle(SceneObject control)
     {
-        var rect = thing.Get<UIRect>()!;
+        var rect = control.Get<UIRect>()!;
         return rect.ToSurface(rect.Corner + rect.Actual / 2);
     }
 
     /// <summary>Returns the reason why the player can't press a control, or null if they can.</summary>
-    public static string? WhyNot(SceneObject thing)
+    public static string? GetPressObstacle(SceneObject control)
     {
-        if (!thing.IsActiveInTree) return "it isn't shown";
-        if (thing.Get<Button>() is { IsInteractable: false }
-            || thing.Get<Toggle>() is { IsInteractable: false }
-            || thing.Get<InputField>() is { IsInteractable: false })
+        if (!control.IsActiveInTree) return "it isn't shown";
+        if (control.Get<Button>() is { IsInteractable: false }
+            || control.Get<Toggle>() is { IsInteractable: false }
+            || control.Get<InputField>() is { IsInteractable: false })
             return "it takes no press now";
-        for (var at = thing; at is not null; at = at.Parent)
+        for (var at = control; at is not null; at = at.Parent)
             if (at.Get<AlphaGroup>() is { Alpha: 0 }) return "it can't be seen";
-        var (place, world) = (Middle(thing), thing.World);
+        var (place, world) = (Middle(control), control.World);
         if (place.X < 0 || place.Y < 0 || place.X > world.Surface.Width || place.Y > world.Surface.Height) return "it is off the screen";
-        if (world.Ui.Find(place) is not { } met) return "the pointer goes through it";
-        return met.IsBelow(thing) && (Holder(thing) != thing || Holder(met) == thing) ? null : $"\"{met.Path}\" lies over it";
+        if (world.Ui.FindObjectAt(place) is not { } topmost) return "the pointer goes through it";
+        return topmost.IsBelow(control) && (FindHandler(control) != control || FindHandler(topmost) == control)
+            ? null : $"\"{topmost.Path}\" lies over it";
     }
 
     /// <summary>Returns whether an object or anything below it reacts to presses.</summary>
-    internal static bool TakesPresses(SceneObject thing) => thing.GetAllBelow<Component>(inactiveToo: true).Exists(IsPressed);
+    internal static bool ReactsToPresses(SceneObject target) => target.GetAllBelow<Component>(inactiveToo: true).Exists(HandlesPresses);
 
-    private static bool IsPressed(Component component) => component is IPointerClick or IPointerDown;
+    private static bool HandlesPresses(Component component) => component is IPointerClick or IPointerDown;
 
     /// <summary>
     /// Returns the object that handles presses on another one. It is the object itself or its nearest parent that can, or null.
     /// </summary>
-    private static SceneObject? Holder(SceneObject thing)
+    private static SceneObject? FindHandler(SceneObject target)
     {
-        for (var at = thing; at is not null; at = at.Parent)
-            if (at.Components.Any(component => component.IsRunning && IsPressed(component))) return at;
+        for (var at = target; at is not null; at = at.Parent)
+            if (at.Components.Any(component => component.IsRunning && HandlesPresses(component))) return at;
         return null;
     }
 }

@@ -6,21 +6,21 @@ namespace Engine;
 internal static class PointerSearch
 {
     /// <param name="point">The position of the pointer, in the object's own coordinates.</param>
-    public static SceneObject? Find(SceneObject thing, Vector2 point)
+    public static SceneObject? FindTopmost(SceneObject root, Vector2 point)
     {
         UIRect? rect = null;
         var takes = false;
-        foreach (var component in thing.ComponentList)
+        foreach (var component in root.ComponentList)
         {
             if (component is UIRect own) rect = own;
             else if (!component.IsRunning) continue;
             else if (component is AlphaGroup { TakesPointer: false }) return null;
-            else if (component is Mask && rect is not null && !IsIn(rect, point)) return null;
+            else if (component is Mask && rect is not null && !IsInside(rect, point)) return null;
             else if (component is UIVisual { TakesPointer: true }) takes = true;
         }
-        for (var i = thing.ChildList.Count - 1; i >= 0; i--)
+        for (var i = root.ChildList.Count - 1; i >= 0; i--)
         {
-            var child = thing.ChildList[i];
+            var child = root.ChildList[i];
             if (!child.IsActive || child.IsDying) continue;
             var transform = child.Transform;
             var scale = transform.LocalScale;
@@ -28,12 +28,12 @@ internal static class PointerSearch
             var inner = point - new Vector2(transform.LocalPosition.X, transform.LocalPosition.Y);
             var turn = transform.LocalRotation;
             if (turn != Quaternion.Identity) inner = Vector2.Transform(inner, Quaternion.Inverse(turn));
-            if (Find(child, inner / new Vector2(scale.X, scale.Y)) is { } found) return found;
+            if (FindTopmost(child, inner / new Vector2(scale.X, scale.Y)) is { } found) return found;
         }
-        return takes && rect is not null && IsIn(rect, point) ? thing : null;
+        return takes && rect is not null && IsInside(rect, point) ? root : null;
     }
 
-    private static bool IsIn(UIRect rect, Vector2 point)
+    private static bool IsInside(UIRect rect, Vector2 point)
     {
         var inside = point - rect.Corner;
         return inside.X >= 0 && inside.Y >= 0 && inside.X <= rect.Width && inside.Y <= rect.Height;

@@ -6,12 +6,12 @@ namespace Engine;
 /// <summary>The machine's fonts for Chinese text, emoji and all other characters. All worlds share them.</summary>
 public static class Fonts
 {
-    private static readonly string[] Wanted =
+    private static readonly string[] PreferredFonts =
         ["Noto Sans CJK SC", "Noto Sans SC", "Microsoft YaHei", "PingFang SC", "Source Han Sans SC", "WenQuanYi Micro Hei"];
 
-    private static readonly SKTypeface Normal = Find(SKFontStyleWeight.Medium);
-    private static readonly SKTypeface Bold = Find(SKFontStyleWeight.Bold);
-    private static readonly PictureFont? Emoji = PictureFont.Of(FindEmoji());
+    private static readonly SKTypeface Normal = FindTextFont(SKFontStyleWeight.Medium);
+    private static readonly SKTypeface Bold = FindTextFont(SKFontStyleWeight.Bold);
+    private static readonly PictureFont? Emoji = PictureFont.TryCreate(FindEmojiFont());
     private static readonly ConcurrentDictionary<(int Letter, bool Bold), SKTypeface> Faces = new();
 
     /// <summary>
@@ -20,7 +20,7 @@ public static class Fonts
     public static string Names => $"{Normal.FamilyName}, {For('中', false).FamilyName}, {For(0x1F3A4, false).FamilyName}";
 
     /// <summary>Whether the machine has a font for Chinese, the language of the game.</summary>
-    public static bool HaveChinese => Has(For('中', false), '中') is not null;
+    public static bool HaveChinese => GetIfContains(For('中', false), '中') is not null;
 
     /// <summary>Returns a font that contains the character, or the usual font if there is none.</summary>
     internal static SKTypeface For(int letter, bool bold)
@@ -28,22 +28,22 @@ public static class Fonts
         return Faces.GetOrAdd((letter, bold), static key =>
         {
             var usual = key.Bold ? Bold : Normal;
-            if (IsEmoji(key.Letter) && Has(Emoji?.Face, key.Letter) is { } emoji) return emoji;
-            return Has(usual, key.Letter) ?? Has(SKFontManager.Default.MatchCharacter(key.Letter), key.Letter) ?? usual;
+            if (IsEmoji(key.Letter) && GetIfContains(Emoji?.Face, key.Letter) is { } emoji) return emoji;
+            return GetIfContains(usual, key.Letter) ?? GetIfContains(SKFontManager.Default.MatchCharacter(key.Letter), key.Letter) ?? usual;
         });
     }
 
     /// <summary>Returns the picture of an emoji, or null for characters that the font library draws itself.</summary>
-    internal static PictureFont.Letter? PictureOf(SKTypeface face, ushort glyph) => face == Emoji?.Face ? Emoji.Find(glyph) : null;
+    internal static PictureFont.Letter? GetPicture(SKTypeface face, ushort glyph) => face == Emoji?.Face ? Emoji.FindPicture(glyph) : null;
 
     /// <summary>Returns whether a character is never drawn. Such characters only change the one before them, or join two emoji.</summary>
-    internal static bool IsSilent(int letter) => letter is 0xFE0F or 0xFE0E or 0x200D;
+    internal static bool IsInvisible(int letter) => letter is 0xFE0F or 0xFE0E or 0x200D;
 
     private static bool IsEmoji(int letter) =>
         letter is >= 0x1F000 or >= 0x2600 and < 0x27C0 or >= 0x2B00 and < 0x2C00 or 0x231A or 0x231B
             or >= 0x23E9 and < 0x2400 or 0x21A9 or 0x21AA or 0x2934 or 0x2935;
 
-    private static SKTypeface? Has(SKTypeface? face, int letter)
+    private static SKTypeface? GetIfContains(SKTypeface? face, int letter)
     {
         if (face is null) return null;
         using var font = new SKFont(face);
@@ -51,16 +51,16 @@ public static class Fonts
     }
 
     /// <summary>Returns the emoji font. The game can bring its own, because some machines have none or a different one.</summary>
-    private static SKTypeface? FindEmoji()
+    private static SKTypeface? FindEmojiFont()
     {
         var own = Path.Combine(AppContext.BaseDirectory, "NotoColorEmoji.ttf");
         return File.Exists(own) ? SKTypeface.FromFile(own) : SKFontManager.Default.MatchFamily("Noto Color Emoji");
     }
 
-    private static SKTypeface Find(SKFontStyleWeight weight)
+    private static SKTypeface FindTextFont(SKFontStyleWeight weight)
     {
         var style = new SKFontStyle(weight, SKFontStyleWidth.Normal, SKFontStyleSlant.Upright);
-        foreach (var name in Wanted)
+        foreach (var name in PreferredFonts)
         {
             var face = SKTypeface.FromFamilyName(name, style);
             if (face?.FamilyName == name) return face;

@@ -12,7 +12,7 @@ internal sealed class PictureFont
 {
     private const uint Places = 0x43424C43;
     private const uint Pictures = 0x43424454;
-    private const int HeadSize = 9;
+    private const int HeaderSize = 9;
 
     private readonly ConcurrentDictionary<ushort, Letter?> letters = new();
     private readonly byte[] places;
@@ -21,44 +21,44 @@ internal sealed class PictureFont
 
     public SKTypeface Face { get; }
 
-    public static PictureFont? Of(SKTypeface? face) =>
+    public static PictureFont? TryCreate(SKTypeface? face) =>
         face is not null && face.TryGetTableData(Places, out var places) ? new PictureFont(face, places) : null;
 
     /// <returns>The picture, or null if the font has none for this character.</returns>
-    public Letter? Find(ushort glyph) => letters.GetOrAdd(glyph, Read);
+    public Letter? FindPicture(ushort glyph) => letters.GetOrAdd(glyph, ReadPicture);
 
-    private Letter? Read(ushort glyph)
+    private Letter? ReadPicture(ushort glyph)
     {
-        var list = Number(8);
-        for (var entry = list; entry < list + 8 * Number(16); entry += 8)
+        var list = ReadInt(8);
+        for (var entry = list; entry < list + 8 * ReadInt(16); entry += 8)
         {
-            var (first, last) = (Short(entry), Short(entry + 2));
+            var (first, last) = (ReadShort(entry), ReadShort(entry + 2));
             if (glyph < first || glyph > last) continue;
-            var part = list + Number(entry + 4);
+            var part = list + ReadInt(entry + 4);
             // Emoji fonts store large pictures only in this format.
-            if ((Short(part), Short(part + 2)) != (1, 17)) return null;
+            if ((ReadShort(part), ReadShort(part + 2)) != (1, 17)) return null;
             var place = part + 8 + 4 * (glyph - first);
-            return Read(Number(part + 4) + Number(place), Number(place + 4) - Number(place));
+            return ReadPicture(ReadInt(part + 4) + ReadInt(place), ReadInt(place + 4) - ReadInt(place));
         }
         return null;
     }
 
-    private unsafe Letter? Read(int start, int length)
+    private unsafe Letter? ReadPicture(int start, int length)
     {
         var bytes = new byte[length];
         fixed (byte* target = bytes)
-            if (length <= HeadSize || !Face.TryGetTableData(Pictures, start, length, (nint)target)) return null;
+            if (length <= HeaderSize || !Face.TryGetTableData(Pictures, start, length, (nint)target)) return null;
         float size = places[52];
         var (height, width, left, top, advance) =
             (bytes[0] / size, bytes[1] / size, (sbyte)bytes[2] / size, (sbyte)bytes[3] / size, bytes[4] / size);
-        return SKImage.FromEncodedData(bytes.AsSpan(HeadSize)) is { } picture
+        return SKImage.FromEncodedData(bytes.AsSpan(HeaderSize)) is { } picture
             ? new Letter(picture, SKRect.Create(left, -top, width, height), advance)
             : null;
     }
 
-    private int Short(int place) => BinaryPrimitives.ReadUInt16BigEndian(places.AsSpan(place));
+    private int ReadShort(int offset) => BinaryPrimitives.ReadUInt16BigEndian(places.AsSpan(offset));
 
-    private int Number(int place) => BinaryPrimitives.ReadInt32BigEndian(places.AsSpan(place));
+    private int ReadInt(int offset) => BinaryPrimitives.ReadInt32BigEndian(places.AsSpan(offset));
 
     /// <param name="Box">Where the picture is, relative to the character's starting point on the line. It is measured at a text size of
     /// 1.</param>

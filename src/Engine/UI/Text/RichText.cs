@@ -12,7 +12,7 @@ internal static class RichText
     private const string Close = "</color>";
     private const string Sprite = "<sprite=";
 
-    public static string Read(string text, string sprites, List<(int Start, Color? Color)> colors)
+    public static string ParseTags(string text, string sprites, List<(int Start, Color? Color)> colors)
     {
         colors.Clear();
         if (!text.Contains('<')) return text;
@@ -27,7 +27,7 @@ internal static class RichText
                 colors.Add((plain.Length, open.TryPeek(out var before) ? before : null));
                 i += Close.Length - 1;
             }
-            else if (rest.StartsWith(Open) && rest.IndexOf('>') is > 0 and var end && TryRead(rest[Open.Length..end], out var color))
+            else if (rest.StartsWith(Open) && rest.IndexOf('>') is > 0 and var end && TryParseColor(rest[Open.Length..end], out var color))
             {
                 open.Push(color);
                 colors.Add((plain.Length, color));
@@ -48,7 +48,7 @@ internal static class RichText
         return plain.ToString();
     }
 
-    private static bool TryRead(ReadOnlySpan<char> name, out Color color)
+    private static bool TryParseColor(ReadOnlySpan<char> name, out Color color)
     {
         if (Color.TryParse(name.ToString(), null, out color)) return true;
         Color? known = name switch

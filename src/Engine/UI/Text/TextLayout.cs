@@ -38,23 +38,23 @@ internal sealed partial class TextLayout : IDisposable
     /// <param name="colors">Where the colour changes, by index in the text. Null if the whole text has one colour.</param>
     /// <param name="isEven">Whether all lines should be about equally long.</param>
     /// <param name="mostLines">The maximum number of lines, or 0 for any number. A longer text ends with "…".</param>
-    public static TextLayout Make(
+    public static TextLayout Create(
         string text, float size, bool bold, float width, int mostLines, List<(int Start, Color? Color)>? colors, bool isEven = false)
     {
         if (text.Length > MostLetters) text = text[..MostLetters];
         var layout = new TextLayout(text, size, bold) { LineSize = size * LineHeight };
-        var letters = Measure(text, size, bold);
+        var letters = MeasureLetters(text, size, bold);
         var start = 0;
-        var room = width;
+        var lineWidth = width;
         while (start < letters.Count)
         {
             var (end, next) = (0, 0);
             if (isEven && (start == 0 || letters[start - 1].Rune.Value == '\n'))
             {
-                if (mostLines == 0 || layout.lines.Count + 1 < mostLines) end = next = FindPause(letters, start, width);
-                room = end > 0 ? width : FindEvenWidth(letters, start, width, mostLines);
+                if (mostLines == 0 || layout.lines.Count + 1 < mostLines) end = next = FindPunctuationBreak(letters, start, width);
+                lineWidth = end > 0 ? width : FindEvenWidth(letters, start, width, mostLines);
             }
-            if (end == 0) end = FindBreak(letters, start, room, out next);
+            if (end == 0) end = FindLineEnd(letters, start, lineWidth, out next);
             var isLast = mostLines > 0 && layout.lines.Count == mostLines - 1 && next < letters.Count;
             // Fill the last line with a part of the next word, instead of leaving a gap at its end.
             while (isLast && end < letters.Count && letters[end].Rune.Value != '\n') end++;
@@ -70,7 +70,7 @@ internal sealed partial class TextLayout : IDisposable
     }
 
     /// <summary>Paints the text into a box. The origin is the upper left corner of the box, and y points down.</summary>
-    public void Paint(SKCanvas canvas, Vector2 box, Vector2 align, SKPaint paint, SKColor color, bool ownColors)
+    public void Paint(SKCanvas canvas, Vector2 box, Vector2 align, SKPaint paint, SKColor color, bool useTagColors)
     {
         var top = (box.Y - Size.Y) * align.Y;
         foreach (var line in lines)
@@ -79,7 +79,7 @@ internal sealed partial class TextLayout : IDisposable
             for (var i = line.First; i < line.End; i++)
             {
                 var run = runs[i];
-                paint.Color = ownColors && run.Color is { } own ? own.ToSkia() : color;
+                paint.Color = useTagColors && run.Color is { } own ? own.ToSkia() : color;
                 var foot = top + LineSize * 0.76f;
                 if (run.Blob is { } blob) canvas.DrawText(blob, x + run.X, foot, paint);
                 else run.Picture!.Paint(canvas, x + run.X, foot, size, paint);
@@ -94,7 +94,7 @@ internal sealed partial class TextLayout : IDisposable
         runs.Clear();
     }
 
-    private static List<Letter> Measure(string text, float size, bool bold)
+    private static List<Letter> MeasureLetters(string text, float size, bool bold)
     {
         var letters = new List<Letter>(text.Length);
         var index = 0;
@@ -103,16 +103,16 @@ internal sealed partial class TextLayout : IDisposable
         SKFont? font = null;
         foreach (var rune in text.EnumerateRunes())
         {
-            if (!Fonts.IsSilent(rune.Value))
+            if (!Fonts.IsInvisible(rune.Value))
             {
                 var face = Fonts.For(rune.Value, bold);
                 if (font is null || font.Typeface != face)
                 {
                     font?.Dispose();
-                    font = MakeFont(face, size);
+                    font = CreateFont(face, size);
                 }
                 glyph[0] = font.GetGlyph(rune.Value);
-                var picture = Fonts.PictureOf(face, glyph[0]);
+                var picture = Fonts.GetPicture(face, glyph[0]);
                 if (picture is null) font.GetGlyphWidths(glyph, width, []);
                 else width[0] = picture.Width * size;
                 letters.Add(new Letter(rune, face, glyph[0], rune.Value == '\n' ? 0 : width[0], index, picture));
@@ -123,16 +123,16 @@ internal sealed partial class TextLayout : IDisposable
         return letters;
     }
 
-    private static SKFont MakeFont(SKTypeface face, float size) => new(face, size) { Subpixel = true, Edging = SKFontEdging.Antialias };
+    private static SKFont CreateFont(SKTypeface face, float size) => new(face, size) { Subpixel = true, Edging = SKFontEdging.Antialias };
 
     /// <summary>
     /// Finds the best line break for a paragraph of two lines, which is after the punctuation mark nearest to its middle.
     /// </summary>
     /// <returns>The index after the mark, or 0 if there is none.</returns>
-    private static int FindPause(List<Letter> letters, int start, float width)
+    private static int FindPunctuationBreak(List<Letter> letters, int start, float width)
     {
         const float LeastShare = 0.3f;
-        if (Try(letters, start, width).Lines != 2) return 0;
+        if (MeasureLines(letters, start, width).Lines != 2) return 0;
         var (whole, end) = (0f, start);
         for (; end < letters.Count && letters[end].Rune.Value != '\n'; end++) whole += letters[end].Width;
         var (best, found, first) = (LeastShare * whole, 0, 0f);
@@ -140,7 +140,7 @@ internal sealed partial class TextLayout : IDisposable
         {
             first += letters[i - 1].Width;
             var (shorter, longer) = (MathF.Min(first, whole - first), MathF.Max(first, whole - first));
-            if (longer > width || shorter <= best || !IsMark(letters[i - 1].Rune.Value) || !MayBreakBefore(letters, i)) continue;
+            if (longer > width || shorter <= best || !IsPunctuation(letters[i - 1].Rune.Value) || !CanBreakBefore(letters, i)) continue;
             (best, found) = (shorter, i);
         }
         return found;
@@ -152,14 +152,14 @@ internal sealed partial class TextLayout : IDisposable
     private static float FindEvenWidth(List<Letter> letters, int start, float width, int mostLines)
     {
         const int Steps = 32;
-        var lines = Try(letters, start, width).Lines;
+        var lines = MeasureLines(letters, start, width).Lines;
         if (lines == 1 || mostLines > 0 && lines > mostLines) return width;
         var narrowest = width;
         for (var i = 0; i < Steps; i++)
         {
             var tried = width * (Steps + i) / (2 * Steps);
             if (tried > narrowest * 1.25f) break;
-            var (count, hasMarks) = Try(letters, start, tried);
+            var (count, hasMarks) = MeasureLines(letters, start, tried);
             if (count > lines) continue;
             if (hasMarks) return tried;
             narrowest = MathF.Min(narrowest, tried);
@@ -171,24 +171,24 @@ internal sealed partial class TextLayout : IDisposable
     /// Returns how many lines a paragraph needs at a certain width. HasMarks is true if all lines except the last end with a space or a
     /// punctuation mark.
     /// </summary>
-    private static (int Lines, bool HasMarks) Try(List<Letter> letters, int start, float width)
+    private static (int Lines, bool HasMarks) MeasureLines(List<Letter> letters, int start, float width)
     {
         var hasMarks = true;
         for (var lines = 1; ; lines++)
         {
-            var end = FindBreak(letters, start, width, out start);
+            var end = FindLineEnd(letters, start, width, out start);
             if (start == letters.Count || end < start) return (lines, hasMarks);
             var last = letters[start - 1].Rune.Value;
-            hasMarks &= last == ' ' || IsMark(last);
+            hasMarks &= last == ' ' || IsPunctuation(last);
         }
     }
 
-    private static bool IsMark(int sign) => sign <= char.MaxValue && Marks.Contains((char)sign);
+    private static bool IsPunctuation(int character) => character <= char.MaxValue && Marks.Contains((char)character);
 
     /// <summary>
     /// Returns the index where a line ends. English words aren't divided, but a Chinese line can end after almost any character.
     /// </summary>
-    private static int FindBreak(List<Letter> letters, int start, float width, out int next)
+    private static int FindLineEnd(List<Letter> letters, int start, float width, out int nextLineStart)
     {
         var used = 0f;
         var last = -1;
@@ -196,35 +196,36 @@ internal sealed partial class TextLayout : IDisposable
         {
             if (letters[i].Rune.Value == '\n')
             {
-                next = i + 1;
+                nextLineStart = i + 1;
                 return i;
             }
-            if (i > start && MayBreakBefore(letters, i)) last = i;
+            if (i > start && CanBreakBefore(letters, i)) last = i;
             used += letters[i].Width;
             if (used <= width + 0.01f || i == start || letters[i].Rune.Value == ' ') continue;
-            next = last > start ? last : i;
-            if (next - start > 2 && IsLastSign(letters, next) && MayBreakBefore(letters, next - 1)) next--;
-            return next;
+            nextLineStart = last > start ? last : i;
+            if (nextLineStart - start > 2 && LeavesSingleCharacter(letters, nextLineStart) && CanBreakBefore(letters, nextLineStart - 1))
+                nextLineStart--;
+            return nextLineStart;
         }
-        next = letters.Count;
-        return next;
+        nextLineStart = letters.Count;
+        return nextLineStart;
     }
 
     /// <summary>
     /// Returns whether a line break here would leave only one Chinese character for the last line. That looks like a mistake.
     /// </summary>
-    private static bool IsLastSign(List<Letter> letters, int index)
+    private static bool LeavesSingleCharacter(List<Letter> letters, int index)
     {
         if (letters[index].Rune.Value < 0x2E80) return false;
         for (index++; index < letters.Count && letters[index].Rune.Value != '\n'; index++)
-            if (MayBreakBefore(letters, index)) return false;
+            if (CanBreakBefore(letters, index)) return false;
         return true;
     }
 
-    private static bool MayBreakBefore(List<Letter> letters, int index)
+    private static bool CanBreakBefore(List<Letter> letters, int index)
     {
         var (before, letter) = (letters[index - 1].Rune.Value, letters[index].Rune.Value);
-        if (IsMark(letter) || before <= char.MaxValue && Openings.Contains((char)before)) return false;
+        if (IsPunctuation(letter) || before <= char.MaxValue && Openings.Contains((char)before)) return false;
         return before == ' ' || before >= 0x2E80 || letter >= 0x2E80;
     }
 
@@ -237,7 +238,7 @@ internal sealed partial class TextLayout : IDisposable
         if (isCut)
         {
             // Leave room for the "…", which shows that the text continues.
-            using var font = MakeFont(Fonts.For('…', false), size);
+            using var font = CreateFont(Fonts.For('…', false), size);
             var mark = new Letter(
                 new Rune('…'), font.Typeface, font.GetGlyph('…'), font.MeasureText("…"), letters[Math.Min(end, letters.Count - 1)].Index);
             var room = width - mark.Width;
@@ -254,14 +255,14 @@ internal sealed partial class TextLayout : IDisposable
                 x += letters[start++].Width;
                 continue;
             }
-            var color = ColorAt(colors, letters[start].Index);
+            var color = GetColorAt(colors, letters[start].Index);
             var stop = start + 1;
             while (stop < end
                 && letters[stop].Face == letters[start].Face
                 && letters[stop].Picture is null
-                && ColorAt(colors, letters[stop].Index) == color)
+                && GetColorAt(colors, letters[stop].Index) == color)
                 stop++;
-            using var font = MakeFont(letters[start].Face, size);
+            using var font = CreateFont(letters[start].Face, size);
             var glyphs = new ushort[stop - start];
             var places = new SKPoint[stop - start];
             var begin = x;
@@ -279,7 +280,7 @@ internal sealed partial class TextLayout : IDisposable
         lines.Add(new Line(x, first, runs.Count, index));
     }
 
-    private static Color? ColorAt(List<(int Start, Color? Color)>? colors, int index)
+    private static Color? GetColorAt(List<(int Start, Color? Color)>? colors, int index)
     {
         Color? color = null;
         if (colors is null) return color;

@@ -18,16 +18,16 @@ public sealed class Theme : IAsset<Theme>
     {
         if (ContentNode.Parse(file) is not { } root) return null;
         var theme = new Theme();
-        foreach (var node in root.Children) theme.Add(node, file);
+        foreach (var node in root.Children) theme.AddStyle(node, file);
         return theme;
     }
 
     /// <summary>Returns the style with this name, or a plain one if there is none.</summary>
-    public Style Find(string name) => styles.GetValueOrDefault(name) ?? Plain;
+    public Style FindStyle(string name) => styles.GetValueOrDefault(name) ?? Plain;
 
     private static Style Plain { get; } = new();
 
-    private void Add(ContentNode node, AssetFile file)
+    private void AddStyle(ContentNode node, AssetFile file)
     {
         var style = new Style();
         if (node["like"] is { } like)

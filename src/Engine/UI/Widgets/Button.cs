@@ -3,8 +3,8 @@ namespace Engine;
 /// <summary>Raises an event when it is clicked. It shrinks a little while it is pressed.</summary>
 public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPointerHover
 {
-    private const float Pressed = 0.94f;
-    private const float Hovered = 1.03f;
+    private const float PressedScale = 0.94f;
+    private const float HoveredScale = 1.03f;
 
     private readonly List<Func<bool>> due = [];
     private bool isHovered;
@@ -35,7 +35,7 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
     /// Whether clicks are ignored because the action of the last click isn't finished yet. They are also ignored for the duration of a
     /// double click.
     /// </summary>
-    private bool IsResting
+    private bool IgnoresClicks
     {
         get
         {
@@ -49,7 +49,7 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
     /// <summary>Clicks the button from code, in the same way as the player does.</summary>
     public void Invoke()
     {
-        if (!IsRunning || !IsInteractable || IsResting) return;
+        if (!IsRunning || !IsInteractable || IgnoresClicks) return;
         clicked = World.Time.RealNow;
         World.Ui.Run(this, Click.Invoke);
     }
@@ -58,20 +58,20 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
     /// Ignores further clicks while a condition is true, and at least for the duration of a double click. Otherwise, a double click would
     /// run the same action twice.
     /// </summary>
-    public void RestWhile(Func<bool> isDue) => due.Add(isDue);
+    public void IgnoreClicksWhile(Func<bool> condition) => due.Add(condition);
 
     void IPointerDown.OnPointerDown(PointerEvent pointer)
     {
-        if (IsInteractable) Swell(Pressed);
+        if (IsInteractable) Swell(PressedScale);
     }
 
-    void IPointerUp.OnPointerUp(PointerEvent pointer) => Swell(isHovered ? Hovered : 1);
+    void IPointerUp.OnPointerUp(PointerEvent pointer) => Swell(isHovered ? HoveredScale : 1);
 
     void IPointerHover.OnPointerEnter(PointerEvent pointer)
     {
         if (!IsInteractable) return;
         isHovered = true;
-        Swell(Hovered);
+        Swell(HoveredScale);
     }
 
     void IPointerHover.OnPointerExit(PointerEvent pointer)
@@ -83,7 +83,7 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
     void IPointerClick.OnPointerClick(PointerEvent pointer)
     {
         if (!IsInteractable) return;
-        World.Ui.TellClicked();
+        World.Ui.OnClicked();
         Invoke();
     }
 
@@ -95,9 +95,9 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
         Swell(1);
     }
 
-    private void Swell(float by)
+    private void Swell(float scale)
     {
-        if (!IsSurface && Object.Get<UIRect>() is { } rect) rect.Swell = by;
+        if (!IsSurface && Object.Get<UIRect>() is { } rect) rect.Swell = scale;
     }
 
     private void Show()

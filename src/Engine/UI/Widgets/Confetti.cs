@@ -8,10 +8,10 @@ public sealed class Confetti : UIVisual
 {
     private const int Pieces = 130;
     private const float Drag = 1.7f;
-    private const float Fade = 1;
+    private const float FadeTime = 1;
 
     /// <summary>Seconds until the last piece of paper has disappeared.</summary>
-    private const float Length = 6;
+    private const float Duration = 6;
 
     private static readonly SKColor[] Papers = [0xFFFF6F91, 0xFFFFC23F, 0xFF4FA8F7, 0xFF62D2A2, 0xFFC9A7FF, 0xFFFFFFFF];
 
@@ -22,34 +22,34 @@ public sealed class Confetti : UIVisual
     internal override void Paint(UiPainter painter, SKCanvas canvas, Vector2 size, float alpha)
     {
         var age = (float)(World.Time.RealNow - began);
-        if (began == 0 || age >= Length) return;
-        alpha *= Math.Clamp((Length - age) / Fade, 0, 1);
+        if (began == 0 || age >= Duration) return;
+        alpha *= Math.Clamp((Duration - age) / FadeTime, 0, 1);
         for (var i = 0; i < Pieces; i++) PaintPiece(painter.Fill, canvas, size, i, age, alpha);
     }
 
     /// <summary>
     /// Paints a piece of paper. Its position depends only on its number and its age, so nothing has to be stored between frames.
     /// </summary>
-    private static void PaintPiece(SKPaint paint, SKCanvas canvas, Vector2 size, int number, float age, float alpha)
+    private static void PaintPiece(SKPaint paint, SKCanvas canvas, Vector2 size, int pieceNumber, float age, float alpha)
     {
-        var aside = Draw(number, 1) * 2 - 1;
-        var sinks = 170 + 220 * Draw(number, 2);
+        var aside = GetRandom(pieceNumber, 1) * 2 - 1;
+        var sinks = 170 + 220 * GetRandom(pieceNumber, 2);
         var flown = (1 - MathF.Exp(-Drag * age)) / Drag;
-        var up = size.Y * (0.9f + 0.9f * Draw(number, 3)) * (1 - 0.3f * MathF.Abs(aside));
+        var up = size.Y * (0.9f + 0.9f * GetRandom(pieceNumber, 3)) * (1 - 0.3f * MathF.Abs(aside));
         canvas.Save();
         canvas.Translate(
-            size.X / 2 + aside * size.X * 0.95f * flown + 24 * MathF.Sin(age * 3 + number),
+            size.X / 2 + aside * size.X * 0.95f * flown + 24 * MathF.Sin(age * 3 + pieceNumber),
             size.Y * 0.55f - (up + sinks) * flown + sinks * age);
-        canvas.RotateDegrees(360 * Draw(number, 4) + age * (Draw(number, 5) - 0.5f) * 500);
+        canvas.RotateDegrees(360 * GetRandom(pieceNumber, 4) + age * (GetRandom(pieceNumber, 5) - 0.5f) * 500);
         // Change the height of the piece, so that it seems to turn over in the air.
-        canvas.Scale(1, MathF.Cos(age * (4 + 5 * Draw(number, 6)) + number));
-        paint.Color = Papers[number % Papers.Length].WithAlpha((byte)(255 * alpha));
+        canvas.Scale(1, MathF.Cos(age * (4 + 5 * GetRandom(pieceNumber, 6)) + pieceNumber));
+        paint.Color = Papers[pieceNumber % Papers.Length].WithAlpha((byte)(255 * alpha));
         canvas.DrawRect(-15, -9, 30, 18, paint);
         canvas.Restore();
     }
 
     /// <summary>Returns a random number from 0 to 1. It stays the same for the same piece of paper.</summary>
-    private static float Draw(int number, int what) => (uint)HashOf(number * 7 + what) / (float)uint.MaxValue;
+    private static float GetRandom(int pieceNumber, int valueNumber) => (uint)HashOf(pieceNumber * 7 + valueNumber) / (float)uint.MaxValue;
 
     private static int HashOf(int value)
     {

@@ -44,9 +44,10 @@ public sealed class Image : UIVisual, IMeasured
         if (share < 1)
         {
             canvas.Save();
-            ClipTo(canvas, size, share);
+            ClipToFilledPart(canvas, size, share);
         }
-        if (Style.Length > 0) painter.Box(canvas, painter.World.Ui.Theme.Find(Style), size, Sprite is null ? Color : Color.White, alpha);
+        if (Style.Length > 0)
+            painter.Box(canvas, painter.World.Ui.Theme.FindStyle(Style), size, Sprite is null ? Color : Color.White, alpha);
         if (Sprite is { } sprite) PaintSprite(painter, canvas, sprite, size, alpha);
         if (share < 1) canvas.Restore();
     }
@@ -55,7 +56,7 @@ public sealed class Image : UIVisual, IMeasured
     {
         var paint = painter.Fill;
         paint.Color = SKColors.White.WithAlpha((byte)(255 * Math.Clamp(Color.A * alpha, 0, 1)));
-        paint.ColorFilter = Color is { R: 1, G: 1, B: 1 } ? null : painter.Tint(Color.WithAlpha(1));
+        paint.ColorFilter = Color is { R: 1, G: 1, B: 1 } ? null : painter.GetTintFilter(Color.WithAlpha(1));
         if (sprite.Border != default)
         {
             var border = sprite.Border;
@@ -76,7 +77,7 @@ public sealed class Image : UIVisual, IMeasured
         paint.ColorFilter = null;
     }
 
-    private void ClipTo(SKCanvas canvas, Vector2 size, float share)
+    private void ClipToFilledPart(SKCanvas canvas, Vector2 size, float share)
     {
         if (FillFrom != FillFrom.Around)
         {

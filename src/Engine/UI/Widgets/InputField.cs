@@ -17,7 +17,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     private bool isSelecting;
 
     /// <summary>The number of the last frame in which typed text was added.</summary>
-    private int typed = -1;
+    private int lastTypedFrame = -1;
 
     /// <summary>Unfinished text in an input method, such as pinyin. It is shown where the chosen characters will appear.</summary>
     private string composition = "";
@@ -35,7 +35,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         set
         {
             value ??= "";
-            if (MostLetters > 0 && value.Length > MostLetters) value = Cut(value, MostLetters);
+            if (MostLetters > 0 && value.Length > MostLetters) value = Shorten(value, MostLetters);
             if (field == value) return;
             // A caret at the end of the text stays there, even after the game has changed the text.
             var isAtEnd = Math.Min(Caret, Mark) == field.Length;
@@ -87,7 +87,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     {
         get
         {
-            var place = LabelCorner + PlaceOf(Label.Layout, ShownCaret);
+            var place = LabelCorner + GetLetterPosition(Label.Layout, ShownCaretIndex);
             var (top, bottom) = HasManyLines ? (place.Y, place.Y + Label.Layout.LineSize) : (0, Rect.Height);
             return (At(place.X, bottom), At(place.X + CaretWidth, top));
 
@@ -99,9 +99,9 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
 
     private int SelectionEnd => Math.Max(Caret, Mark);
 
-    private int ShownCaret => composition.Length > 0 ? SelectionStart + composition.Length : Caret;
+    private int ShownCaretIndex => composition.Length > 0 ? SelectionStart + composition.Length : Caret;
 
-    private string Shown
+    private string ShownText
     {
         get
         {
@@ -123,7 +123,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     }
 
     /// <summary>Clears the text, and releases the keyboard focus.</summary>
-    public void Abandon()
+    public void ClearAndUnfocus()
     {
         if (IsFocused) World.Input.Focus = null;
         composition = Value = "";
@@ -135,19 +135,19 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         if (!isEditing) return;
         var layout = Label.Layout;
         var corner = LabelCorner;
-        var ink = World.Ui.Theme.Find(Label.Style).TextColor.WithAlpha(alpha).ToSkia();
+        var ink = World.Ui.Theme.FindStyle(Label.Style).TextColor.WithAlpha(alpha).ToSkia();
         var isComposing = composition.Length > 0;
         painter.Fill.Color = isComposing ? ink : SelectionColor.WithAlpha(SelectionColor.A * alpha).ToSkia();
         var height = isComposing ? UnderlineHeight : layout.LineSize;
-        for (var at = SelectionStart; at < (isComposing ? ShownCaret : SelectionEnd); at = Step(Label.Value, at, 1))
+        for (var at = SelectionStart; at < (isComposing ? ShownCaretIndex : SelectionEnd); at = Step(Label.Value, at, 1))
         {
-            var from = PlaceOf(layout, at);
-            var to = PlaceOf(layout, Step(Label.Value, at, 1));
+            var from = GetLetterPosition(layout, at);
+            var to = GetLetterPosition(layout, Step(Label.Value, at, 1));
             if (to.Y == from.Y)
                 canvas.DrawRect(corner.X + from.X, corner.Y + from.Y + layout.LineSize - height, to.X - from.X, height, painter.Fill);
         }
         if ((World.Time.UnscaledNow - focusedAt) % (BlinkTime * 2) > BlinkTime) return;
-        var place = corner + PlaceOf(layout, ShownCaret);
+        var place = corner + GetLetterPosition(layout, ShownCaretIndex);
         painter.Fill.Color = ink;
         canvas.DrawRect(place.X, place.Y + layout.LineSize * 0.05f, CaretWidth, layout.LineSize * 0.9f, painter.Fill);
     }
@@ -155,33 +155,33 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     void IPointerDown.OnPointerDown(PointerEvent pointer)
     {
         isSelecting = IsFocused;
-        if (isSelecting) Move(IndexAt(pointer.Position), World.Input.IsDown(Key.Shift));
+        if (isSelecting) MoveCaret(GetIndexAt(pointer.Position), World.Input.IsDown(Key.Shift));
     }
 
     void IPointerHeld.OnPointerHeld(PointerEvent pointer)
     {
-        if (isSelecting && IsFocused && pointer.Delta != default) Move(IndexAt(pointer.Position), selects: true);
+        if (isSelecting && IsFocused && pointer.Delta != default) MoveCaret(GetIndexAt(pointer.Position), extendsSelection: true);
     }
 
     void IPointerClick.OnPointerClick(PointerEvent pointer)
     {
         if (IsFocused) return;
         Focus();
-        if (IsFocused) Move(IndexAt(pointer.Position), selects: false);
+        if (IsFocused) MoveCaret(GetIndexAt(pointer.Position), extendsSelection: false);
     }
 
     protected override void OnEnable() => Show();
 
-    protected override void OnDisable() => EndEdit();
+    protected override void OnDisable() => EndEditing();
 
     protected override void OnFrame()
     {
         if (!IsFocused)
         {
-            EndEdit();
+            EndEditing();
             return;
         }
-        TakeTyped();
+        AddTypedText();
         KeepCaretInView();
     }
 
@@ -189,17 +189,17 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     /// Adds the text that was typed in this frame. Call it before a click is handled, because the click can move the keyboard focus
     /// elsewhere.
     /// </summary>
-    internal void TakeTyped()
+    internal void AddTypedText()
     {
-        if (typed == World.Time.Frame) return;
-        typed = World.Time.Frame;
+        if (lastTypedFrame == World.Time.Frame) return;
+        lastTypedFrame = World.Time.Frame;
         var frame = World.Input.Frame;
-        if (frame.Text.Length > 0) Insert(frame.Text);
-        foreach (var key in frame.Strokes) Take(key);
-        Compose(frame.Composition);
+        if (frame.Text.Length > 0) InsertText(frame.Text);
+        foreach (var key in frame.KeyStrokes) HandleKey(key);
+        SetComposition(frame.Composition);
     }
 
-    private void Compose(string text)
+    private void SetComposition(string text)
     {
         if (text == composition) return;
         composition = text;
@@ -207,14 +207,14 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         Show();
     }
 
-    private void EndEdit()
+    private void EndEditing()
     {
         if (!isEditing) return;
         isEditing = false;
         // Keep the unfinished text of an input method, even if the player hasn't chosen characters for it.
         var rest = composition;
         composition = "";
-        Insert(rest);
+        InsertText(rest);
         Mark = Caret;
         if (Label.IsAlive()) Label.Rect.Shift = default;
         Show();
@@ -224,7 +224,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     private void Show()
     {
         if (!Label.IsAlive()) return;
-        Label.Value = Shown;
+        Label.Value = ShownText;
         if (Hint is { } hint) hint.Object.IsActive = Value.Length == 0 && !isEditing;
     }
 
@@ -238,12 +238,13 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         }
     }
 
-    private Vector2 PlaceOf(TextLayout layout, int index) => layout.PlaceOf(index, Label.Rect.Actual, Label.Align);
+    private Vector2 GetLetterPosition(TextLayout layout, int index) => layout.GetLetterPosition(index, Label.Rect.Actual, Label.Align);
 
-    private int IndexAt(Vector2 surface)
+    private int GetIndexAt(Vector2 surfacePoint)
     {
-        var point = Label.Rect.FromSurface(surface) - Label.Rect.Corner;
-        return Math.Min(Label.Layout.IndexAt(point with { Y = Label.Rect.Height - point.Y }, Label.Rect.Actual, Label.Align), Value.Length);
+        var point = Label.Rect.FromSurface(surfacePoint) - Label.Rect.Corner;
+        return Math.Min(
+            Label.Layout.GetIndexAt(point with { Y = Label.Rect.Height - point.Y }, Label.Rect.Actual, Label.Align), Value.Length);
     }
 
     /// <summary>Scrolls a text that is longer than its field, so that the caret stays visible.</summary>
@@ -251,7 +252,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     {
         var layout = Label.Layout;
         var room = Label.Rect.Actual;
-        var place = PlaceOf(layout, ShownCaret);
+        var place = GetLetterPosition(layout, ShownCaretIndex);
         var shift = Label.Rect.Shift;
         Label.Rect.Shift = new Vector2(
             layout.Size.X <= room.X ? 0 : Math.Clamp(shift.X, -place.X, MathF.Max(room.X - CaretWidth - place.X, -place.X)),

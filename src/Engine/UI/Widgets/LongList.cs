@@ -8,7 +8,7 @@ namespace Engine;
 /// </summary>
 public sealed class LongList : Component
 {
-    private readonly Dictionary<string, Stack<SceneObject>> resting = [];
+    private readonly Dictionary<string, Stack<SceneObject>> unusedRows = [];
     private readonly SortedDictionary<int, SceneObject> shown = [];
 
     /// <summary>The rows that were visible before the list is rebuilt, by the keys of their entries.</summary>
@@ -26,7 +26,7 @@ public sealed class LongList : Component
     private Action<SceneObject, int> fill = (_, _) => { };
     private Func<int, string>? choose;
     private Func<int, object?>? keyOf;
-    private bool isSettled = true;
+    private bool isInOrder = true;
     private int count;
     private (float Scrolled, float Height) seen;
 
@@ -49,65 +49,65 @@ public sealed class LongList : Component
 
     /// <summary>Shows a new list of entries.</summary>
     /// <param name="fill">Shows an entry in a row. It gets the row and the entry's index.</param>
-    /// <param name="choose">Returns the name of the row's template for an entry. Null if there is only one template.</param>
+    /// <param name="chooseTemplate">Returns the name of the row's template for an entry. Null if there is only one template.</param>
     /// <param name="keepsPlace">Whether the list keeps its scroll position.</param>
     /// <param name="keyOf">Returns a key that identifies an entry. It is needed if entries can move or disappear.</param>
     public void Show(
-        int count, Action<SceneObject, int> fill, Func<int, string>? choose = null, bool keepsPlace = false, Func<int,
+        int count, Action<SceneObject, int> fill, Func<int, string>? chooseTemplate = null, bool keepsPlace = false, Func<int,
         object?>? keyOf = null)
     {
-        LiftAll();
+        CollectVisibleRows();
         // Without keys, an index can now stand for another entry. Release all rows, so that presses on them are cancelled.
-        if (keyOf is null) RestMoving();
-        (this.count, this.fill, this.choose, this.keyOf) = (count, fill, choose, keyOf);
+        if (keyOf is null) ReleaseCollectedRows();
+        (this.count, this.fill, this.choose, this.keyOf) = (count, fill, chooseTemplate, keyOf);
         if (!keepsPlace)
         {
             View.Scrolled = 0;
             entries.Clear();
         }
-        Settle();
-        Arrange();
+        AssignPlaces();
+        ArrangeRows();
     }
 
     /// <summary>Fills all visible rows again.</summary>
     public void Refresh()
     {
-        LiftAll();
-        if (keyOf is not null) Settle();
-        Arrange();
+        CollectVisibleRows();
+        if (keyOf is not null) AssignPlaces();
+        ArrangeRows();
     }
 
     /// <summary>Scrolls an entry to the top of the view, or as close to it as possible.</summary>
-    /// <param name="below">The distance from the top, in surface units.</param>
-    public void GoTo(int index, float below = 0)
+    /// <param name="distanceFromTop">The distance from the top, in surface units.</param>
+    public void ScrollTo(int index, float distanceFromTop = 0)
     {
         // The real height of a row is only known after it has been visible. Repeat the calculation until the heights no longer change.
         for (var looks = heights.Count; looks >= 0; looks--)
         {
-            var (top, length) = (0f, Length());
+            var (top, length) = (0f, GetLength());
             for (var i = 0; i < index; i++) top += heights[i] + Spacing;
-            View.Scrolled = Math.Clamp(top - below, 0, MathF.Max(length - Height, 0));
-            Arrange();
-            if (Length() == length) return;
+            View.Scrolled = Math.Clamp(top - distanceFromTop, 0, MathF.Max(length - Height, 0));
+            ArrangeRows();
+            if (GetLength() == length) return;
         }
     }
 
     protected override void OnAfterFrame()
     {
-        if (!isSettled && !View.IsUnderPointer) Refresh();
-        else if (heights.Count > 0 && seen != (View.Scrolled, Height)) Arrange();
+        if (!isInOrder && !View.IsUnderPointer) Refresh();
+        else if (heights.Count > 0 && seen != (View.Scrolled, Height)) ArrangeRows();
     }
 
     /// <summary>Decides which entry is shown at each place in the list.</summary>
-    private void Settle()
+    private void AssignPlaces()
     {
         var now = Enumerable.Range(0, count).ToList();
-        isSettled = true;
+        isInOrder = true;
         if (keyOf is not null && !KeepsOrder && entries.Count > 0 && View.IsUnderPointer)
         {
             var order = keys.ConvertAll(key => key is null ? -1 : now.FindIndex(entry => key.Equals(keyOf(entry))));
             order.AddRange(now.Except(order));
-            isSettled = order.SequenceEqual(now);
+            isInOrder = order.SequenceEqual(now);
             now = order;
         }
         entries.Clear();
@@ -115,26 +115,26 @@ public sealed class LongList : Component
         keys.Clear();
         keys.AddRange(now.Select(entry => entry < 0 ? null : keyOf?.Invoke(entry) ?? entry));
         heights.Clear();
-        heights.AddRange(now.Select(entry => KindOf(Math.Max(entry, 0)).Get<UIRect>()!.Size.Y));
+        heights.AddRange(now.Select(entry => GetTemplate(Math.Max(entry, 0)).Get<UIRect>()!.Size.Y));
     }
 
-    private SceneObject KindOf(int entry) => choose is null ? Kinds.Children[0] : Kinds.Find(choose(entry))!;
+    private SceneObject GetTemplate(int entry) => choose is null ? Kinds.Children[0] : Kinds.Find(choose(entry))!;
 
-    private float Length()
+    private float GetLength()
     {
         var length = -Spacing;
         foreach (var height in heights) length += height + Spacing;
         return MathF.Max(length, 0);
     }
 
-    private void LiftAll()
+    private void CollectVisibleRows()
     {
         foreach (var (place, row) in shown)
             if (keys[place] is not { } owner || !moving.TryAdd(owner, row)) Rest(row);
         shown.Clear();
     }
 
-    private void RestMoving()
+    private void ReleaseCollectedRows()
     {
         foreach (var row in moving.Values) Rest(row);
         moving.Clear();
@@ -143,23 +143,23 @@ public sealed class LongList : Component
     private void Rest(SceneObject row)
     {
         row.IsActive = false;
-        World.Input.Forget(row);
-        if (!resting.TryGetValue(row.Name, out var others)) resting[row.Name] = others = [];
+        World.Input.CancelPresses(row);
+        if (!unusedRows.TryGetValue(row.Name, out var others)) unusedRows[row.Name] = others = [];
         others.Push(row);
     }
 
-    private void Arrange()
+    private void ArrangeRows()
     {
         var (top, height) = (View.Scrolled, Height);
         foreach (var index in shown.Keys) leaving.Add(index);
-        var read = FirstStillSeen(top, top + height);
+        var read = FindFirstVisible(top, top + height);
         var place = 0f;
         for (var i = 0; i < heights.Count && place <= top + height; i++)
         {
             if (place + heights[i] >= top && entries[i] >= 0)
             {
                 var isNew = !shown.TryGetValue(i, out var row);
-                if (isNew) shown[i] = row = Take(i);
+                if (isNew) shown[i] = row = GetFilledRow(i);
                 leaving.Remove(i);
                 var rect = row!.Get<UIRect>()!;
                 rect.Offset = new Vector2(0, -place);
@@ -178,30 +178,30 @@ public sealed class LongList : Component
         foreach (var index in leaving)
             if (shown.Remove(index, out var row)) Rest(row);
         leaving.Clear();
-        RestMoving();
-        View.Content.Size = View.Content.Size with { Y = Length() };
+        ReleaseCollectedRows();
+        View.Content.Size = View.Content.Size with { Y = GetLength() };
         View.Content.LayoutNow();
         seen = (View.Scrolled, height);
     }
 
     /// <summary>Returns the place of the first row that is still visible after scrolling, or -1 if there is none.</summary>
-    private int FirstStillSeen(float top, float bottom)
+    private int FindFirstVisible(float top, float bottom)
     {
         foreach (var (index, row) in shown)
             if (-row.Get<UIRect>()!.Offset.Y is var place && place + heights[index] >= top && place <= bottom) return index;
         return -1;
     }
 
-    private SceneObject Take(int place)
+    private SceneObject GetFilledRow(int place)
     {
         var entry = entries[place];
-        var kind = KindOf(entry);
+        var kind = GetTemplate(entry);
         if (moving.Remove(keys[place]!, out var row) && row.Name != kind.Name)
         {
             Rest(row);
             row = null;
         }
-        row ??= resting.TryGetValue(kind.Name, out var others) && others.Count > 0 ? others.Pop() : kind.CopyTo(View.Content.Object);
+        row ??= unusedRows.TryGetValue(kind.Name, out var others) && others.Count > 0 ? others.Pop() : kind.CopyTo(View.Content.Object);
         row.IsActive = true;
         fill(row, entry);
         return row;

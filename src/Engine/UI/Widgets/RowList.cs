@@ -11,8 +11,8 @@ public sealed class RowList : Component
 
     /// <summary>The same rows in the order in which they should be.</summary>
     private readonly List<SceneObject> rows = [];
-    private bool isSettled = true;
-    private bool? isPressed;
+    private bool isInOrder = true;
+    private bool? reactsToPresses;
 
     /// <summary>The hidden row from which all others are copied.</summary>
     public SceneObject Template { get; set; } = null!;
@@ -24,7 +24,7 @@ public sealed class RowList : Component
     /// <summary>The number of rows, including the gaps that removed rows have left.</summary>
     public int Places => places.Count;
 
-    private bool IsHeld => View.IsUnderPointer && (isPressed ??= ButtonSearch.TakesPresses(Template));
+    private bool MustKeepPlaces => View.IsUnderPointer && (reactsToPresses ??= ButtonSearch.ReactsToPresses(Template));
 
     /// <summary>
     /// Shows a row for each entry. Entries that are already in the list keep their rows, together with any text that the player has typed
@@ -37,9 +37,9 @@ public sealed class RowList : Component
         var wanted = entries.Select(entry => (Key: key?.Invoke(entry) ?? entry, Entry: entry)).ToList();
         var left = places.FindAll(place => place.Key is not null);
         rows.Clear();
-        foreach (var (who, _) in wanted)
+        foreach (var (entryKey, _) in wanted)
         {
-            var known = left.FindIndex(place => who.Equals(place.Key));
+            var known = left.FindIndex(place => entryKey.Equals(place.Key));
             if (known >= 0)
             {
                 rows.Add(left[known].Row);
@@ -49,10 +49,10 @@ public sealed class RowList : Component
             var row = Template.CopyTo(View.Content.Object);
             row.IsActive = true;
             rows.Add(row);
-            places.Add((who, row));
+            places.Add((entryKey, row));
         }
-        foreach (var (_, row) in left) Remove(row);
-        Settle();
+        foreach (var (_, row) in left) RemoveRow(row);
+        RestoreOrder();
         for (var i = 0; i < rows.Count; i++) fill(rows[i], wanted[i].Entry);
     }
 
@@ -64,24 +64,24 @@ public sealed class RowList : Component
         rows.Clear();
     }
 
-    public void GoToEnd()
+    public void ScrollToEnd()
     {
         View.Content.LayoutNow();
         View.Scrolled = View.Most;
     }
 
-    public void GoToStart() => View.Scrolled = 0;
+    public void ScrollToStart() => View.Scrolled = 0;
 
     protected override void OnFrame()
     {
-        if (!isSettled) Settle();
+        if (!isInOrder) RestoreOrder();
     }
 
-    private void Remove(SceneObject row)
+    private void RemoveRow(SceneObject row)
     {
         var place = places.FindIndex(other => other.Row == row);
         places.RemoveAt(place);
-        if (IsHeld)
+        if (MustKeepPlaces)
         {
             var gap = new SceneObject("gap");
             gap.SetParent(row.Parent);
@@ -92,15 +92,15 @@ public sealed class RowList : Component
         row.Destroy();
     }
 
-    private void Settle()
+    private void RestoreOrder()
     {
-        isSettled = rows.Count == places.Count && rows.SequenceEqual(places.Select(place => place.Row));
-        if (isSettled || IsHeld) return;
+        isInOrder = rows.Count == places.Count && rows.SequenceEqual(places.Select(place => place.Row));
+        if (isInOrder || MustKeepPlaces) return;
         foreach (var (key, row) in places)
             if (key is null) row.Destroy();
         places.RemoveAll(place => place.Key is null);
         places.Sort((one, other) => rows.IndexOf(one.Row).CompareTo(rows.IndexOf(other.Row)));
         foreach (var row in rows) row.ChildIndex = int.MaxValue;
-        isSettled = true;
+        isInOrder = true;
     }
 }

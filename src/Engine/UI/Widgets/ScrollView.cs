@@ -13,7 +13,7 @@ public sealed class ScrollView : Component, IDragged, IWheel
     /// The speed above which a press only stops the scrolling, in surface units per second. In a slower list, it clicks the row under the
     /// pointer.
     /// </summary>
-    private const float Creep = 100;
+    private const float MinStopSpeed = 100;
 
     private Vector2 speed;
     private bool isDragging;
@@ -69,13 +69,13 @@ public sealed class ScrollView : Component, IDragged, IWheel
     }
 
     /// <summary>Whether the player points at the view, so that they may be about to press something in it.</summary>
-    internal bool IsUnderPointer => Get<UIRect>() is { } rect && World.Input.PointsAt(rect);
+    internal bool IsUnderPointer => Get<UIRect>() is { } rect && World.Input.IsPointingAt(rect);
 
     /// <summary>Stops the scrolling.</summary>
     /// <returns>Whether the content was moving too fast for a click.</returns>
     public bool Stop()
     {
-        var wasGliding = !isDragging && speed.Length() > Creep;
+        var wasGliding = !isDragging && speed.Length() > MinStopSpeed;
         speed = default;
         return wasGliding;
     }

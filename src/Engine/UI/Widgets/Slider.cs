@@ -37,13 +37,13 @@ public sealed class Slider : Component, IPointerDown, IPointerHeld
 
     public Signal<float> Changed { get; set; } = new();
 
-    void IPointerDown.OnPointerDown(PointerEvent pointer) => Take(pointer);
+    void IPointerDown.OnPointerDown(PointerEvent pointer) => SetValueFromPointer(pointer);
 
-    void IPointerHeld.OnPointerHeld(PointerEvent pointer) => Take(pointer);
+    void IPointerHeld.OnPointerHeld(PointerEvent pointer) => SetValueFromPointer(pointer);
 
     protected override void OnEnable() => Show();
 
-    private void Take(PointerEvent pointer)
+    private void SetValueFromPointer(PointerEvent pointer)
     {
         if (IsDisplay || Object.Get<UIRect>() is not { Width: > 0 } rect) return;
         var at = rect.FromSurface(pointer.Position).X - rect.Corner.X;

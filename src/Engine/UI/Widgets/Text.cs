@@ -10,7 +10,7 @@ public sealed class Text : UIVisual, IMeasured
     private const float LeastCutSize = 0.75f;
 
     private readonly List<(int Start, Color? Color)> colors = [];
-    private TextLayout? shaped;
+    private TextLayout? textLayout;
     private (string Value, float Width, string Style) shapedFor;
     private Vector2 fittedFor;
 
@@ -55,59 +55,60 @@ public sealed class Text : UIVisual, IMeasured
     public Color? Outline { get; set; }
 
     /// <summary>The text as it is divided into lines in its box.</summary>
-    internal TextLayout Layout => Fitted(Rect.Actual, Look);
+    internal TextLayout Layout => FitIntoBox(Rect.Actual, Look);
 
-    private Style Look => World.Ui.Theme.Find(Style);
+    private Style Look => World.Ui.Theme.FindStyle(Style);
 
-    public Vector2 Measure(float width) => Shape(Wraps ? MathF.Min(width, MostWidth) : float.PositiveInfinity, SizeOf(Look)).Size;
+    public Vector2 Measure(float width) =>
+        GetTextLayout(Wraps ? MathF.Min(width, MostWidth) : float.PositiveInfinity, GetTextSize(Look)).Size;
 
     internal override void Paint(UiPainter painter, SKCanvas canvas, Vector2 size, float alpha)
     {
         if (Value.Length == 0) return;
         var look = Look;
-        var text = Fitted(size, look);
+        var text = FitIntoBox(size, look);
         var color = (Ink ?? look.TextColor) * Color;
         var outline = Outline ?? look.TextOutline;
         if (outline.A > 0)
         {
-            painter.Stroke.StrokeWidth = SizeOf(look) * 0.16f;
-            text.Paint(canvas, size, Align, painter.Stroke, outline.WithAlpha(outline.A * color.A * alpha).ToSkia(), ownColors: false);
+            painter.Stroke.StrokeWidth = GetTextSize(look) * 0.16f;
+            text.Paint(canvas, size, Align, painter.Stroke, outline.WithAlpha(outline.A * color.A * alpha).ToSkia(), useTagColors: false);
         }
-        text.Paint(canvas, size, Align, painter.Fill, color.WithAlpha(color.A * alpha).ToSkia(), ownColors: HasTags);
+        text.Paint(canvas, size, Align, painter.Fill, color.WithAlpha(color.A * alpha).ToSkia(), useTagColors: HasTags);
     }
 
     /// <summary>Discards the lines of the text, so that they are calculated again.</summary>
-    internal void Forget() => shapedFor = default;
+    internal void ClearLayout() => shapedFor = default;
 
-    protected override void OnDestroy() => shaped?.Dispose();
+    protected override void OnDestroy() => textLayout?.Dispose();
 
-    private float SizeOf(Style look) => TextSize > 0 ? TextSize : look.TextSize;
+    private float GetTextSize(Style look) => TextSize > 0 ? TextSize : look.TextSize;
 
-    private TextLayout Fitted(Vector2 box, Style look)
+    private TextLayout FitIntoBox(Vector2 box, Style look)
     {
-        var size = SizeOf(look);
+        var size = GetTextSize(look);
         var width = Wraps ? box.X : float.PositiveInfinity;
         // In a larger box, the text can be larger, so calculate its size again.
-        if (Shrinks && fittedFor != box) Forget();
+        if (Shrinks && fittedFor != box) ClearLayout();
         fittedFor = box;
-        var text = Shape(width, size);
+        var text = GetTextLayout(width, size);
         if (!Shrinks) return text;
         var least = size * LeastCutSize;
         while (size > 12 && (text.Size.X > box.X + 1 || text.Size.Y > box.Y + 1 || text.IsCut && size > least))
-            text = Shape(width, size -= 2);
+            text = GetTextLayout(width, size -= 2);
         shapedFor.Width = width;
         return text;
     }
 
-    private TextLayout Shape(float width, float size)
+    private TextLayout GetTextLayout(float width, float size)
     {
-        var isSame = shaped is not null && shapedFor == (Value, width, Style) && (Shrinks || shaped.LineSize == size * 1.3f);
-        if (isSame && shaped!.LineSize <= size * 1.3f + 0.01f) return shaped;
-        shaped?.Dispose();
-        var plain = HasTags ? RichText.Read(Value, Sprites, colors) : Value;
-        shaped = TextLayout.Make(plain, size, Look.IsBold, width, MostLines, HasTags ? colors : null, isEven: Align.X == 0.5f);
+        var isSame = textLayout is not null && shapedFor == (Value, width, Style) && (Shrinks || textLayout.LineSize == size * 1.3f);
+        if (isSame && textLayout!.LineSize <= size * 1.3f + 0.01f) return textLayout;
+        textLayout?.Dispose();
+        var plain = HasTags ? RichText.ParseTags(Value, Sprites, colors) : Value;
+        textLayout = TextLayout.Create(plain, size, Look.IsBold, width, MostLines, HasTags ? colors : null, isEven: Align.X == 0.5f);
         shapedFor = (Value, width, Style);
-        return shaped;
+        return textLayout;
     }
 
     private void Set<T>(ref T field, T value)
@@ -115,7 +116,7 @@ public sealed class Text : UIVisual, IMeasured
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
         field = value;
         if (!IsCreated) return;
-        Forget();
+        ClearLayout();
         Rect.MarkStale();
     }
 }

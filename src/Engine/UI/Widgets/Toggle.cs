@@ -12,7 +12,7 @@ public sealed class Toggle : Component, IPointerClick
             field = value;
             if (!IsCreated) return;
             Show();
-            if (value && Group is { } group) group.Choose(this);
+            if (value && Group is { } group) group.SwitchOffOthers(this);
             Changed.Invoke(value);
         }
     }
@@ -41,7 +41,7 @@ public sealed class Toggle : Component, IPointerClick
     void IPointerClick.OnPointerClick(PointerEvent pointer)
     {
         if (!IsInteractable || IsOn && Group is { MayBeNone: false }) return;
-        World.Ui.TellClicked();
+        World.Ui.OnClicked();
         IsOn = !IsOn;
     }
 

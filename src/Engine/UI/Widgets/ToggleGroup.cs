@@ -18,7 +18,7 @@ public sealed class ToggleGroup : Component
 
     internal void Remove(Toggle toggle) => toggles.Remove(toggle);
 
-    internal void Choose(Toggle chosen)
+    internal void SwitchOffOthers(Toggle chosen)
     {
         for (var i = 0; i < toggles.Count; i++)
             if (toggles[i] != chosen) toggles[i].IsOn = false;

@@ -18,7 +18,7 @@ public sealed class BilliardsAI(Random random, float errorFactor = 1)
     public (Vector2 Way, int Power) ChooseShot(BallTable table, BallType ownBalls, bool isBreak)
     {
         var white = table.Balls[0].Position;
-        if (isBreak) return AddAimingError(table, ownBalls, Vector2.Normalize(BallTable.RackPlace - white), 42 + random.Next(8));
+        if (isBreak) return AddAimingError(table, ownBalls, Vector2.Normalize(BallTable.RackPosition - white), 42 + random.Next(8));
         var best = (Way: Vector2.UnitY, Power: 15);
         var bestScore = float.MinValue;
         foreach (var direction in FindDirections(table, ownBalls).Take(MaxTries / Powers.Length))
@@ -51,7 +51,7 @@ public sealed class BilliardsAI(Random random, float errorFactor = 1)
     /// </summary>
     public Vector2 ChooseWhiteBallPosition(BallTable table, BallType ownBalls, bool isBreak)
     {
-        if (isBreak) return table.FindSpot(center: false);
+        if (isBreak) return table.FindWhiteBallPosition(atCenter: false);
         foreach (var (ball, pocket) in FindPottableBalls(table, ownBalls))
         {
             var target = table.Balls[ball].Position;
@@ -59,11 +59,11 @@ public sealed class BilliardsAI(Random random, float errorFactor = 1)
             for (var distance = 1.6f; distance > 0.5f; distance -= 0.3f)
             {
                 var place = target + back * distance;
-                var inside = Vector2.Abs(place - BallTable.Center) - BallTable.Reach + new Vector2(0.4f);
+                var inside = Vector2.Abs(place - BallTable.Center) - BallTable.HalfSize + new Vector2(0.4f);
                 if (inside is { X: < 0, Y: < 0 } && table.IsFree(place)) return place;
             }
         }
-        return table.FindSpot(center: true);
+        return table.FindWhiteBallPosition(atCenter: true);
     }
 
     private static float RateShot(BilliardsShot shot, BallType ownBalls)
@@ -86,7 +86,7 @@ public sealed class BilliardsAI(Random random, float errorFactor = 1)
         {
             var target = table.Balls[ball].Position;
             var direction = Vector2.Normalize(target + Vector2.Normalize(target - pocket) * BallTable.Radius * 2 - white);
-            table.Aim(white, direction, out var met);
+            table.FindFirstContact(white, direction, out var met);
             if (met == ball) yield return direction;
         }
         foreach (var ball in FindTargetBalls(table, ownBalls)) yield return Vector2.Normalize(table.Balls[ball].Position - white);
@@ -110,7 +110,7 @@ public sealed class BilliardsAI(Random random, float errorFactor = 1)
             foreach (var (pocket, _) in BallTable.Pockets)
             {
                 var from = table.Balls[ball].Position;
-                table.Aim(from, Vector2.Normalize(pocket - from), out var met, ball);
+                table.FindFirstContact(from, Vector2.Normalize(pocket - from), out var met, ball);
                 if (met <= 0) yield return (ball, pocket);
             }
     }

@@ -51,7 +51,7 @@ public sealed partial class BilliardsRoom
     private void PlaceWhiteBall(Player resident)
     {
         var place = ResidentAI.ChooseWhiteBallPosition(table, CurrentTeam.Balls, !hasBroken);
-        table.Lay(0, place);
+        table.PlaceBall(0, place);
         var stages = new[]
         {
             BilliardsCustomData.Types.MoveWhiteBallParam.Types.Stage.Start, BilliardsCustomData.Types.MoveWhiteBallParam.Types.Stage.Moving,
@@ -143,7 +143,8 @@ public sealed partial class BilliardsRoom
         if (!hasBroken && !played.IsValidBreak) fault = "Invalid Strike";
         EndBreak();
         if (fault is null) AssignPottedBalls(own, other, played);
-        if (fault is "Invalid Strike" or "You poted cue ball") table.Lay(0, table.FindSpot(center: fault != "Invalid Strike"));
+        if (fault is "Invalid Strike" or "You poted cue ball")
+            table.PlaceBall(0, table.FindWhiteBallPosition(atCenter: fault != "Invalid Strike"));
         if (fault is not null)
         {
             PushMessage(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam { FaultMessage = fault });

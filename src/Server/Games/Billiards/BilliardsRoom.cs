@@ -136,7 +136,7 @@ public sealed partial class BilliardsRoom : GameRoom
         data.Phase = DefProto.Billiards.Types.Phase.Running;
         // Choose a rack whose black ball stays on the table after a straight break at full power. Otherwise, players could lose by doing
         // what the game tells them.
-        do table.Rack((int)(data.RandSeed = Random.Next()));
+        do table.RackBalls((int)(data.RandSeed = Random.Next()));
         while (new BilliardsShot(table, Vector2.UnitY, BilliardsShot.MaxPower).HasPottedBlack);
         data.Round = new DefProto.Billiards.Types.Round { CurTeamId = 1 };
         foreach (var team in teams)
@@ -180,7 +180,7 @@ public sealed partial class BilliardsRoom : GameRoom
     /// Returns whether a position lies on the table. Positions sent by clients are checked, because residents play on from there.
     /// </summary>
     private static bool IsOnCloth(DefProto.Vector3 place) =>
-        MathF.Abs(place.X - BallTable.Center.X) < BallTable.Reach.X && MathF.Abs(place.Y - BallTable.Center.Y) < BallTable.Reach.Y;
+        MathF.Abs(place.X - BallTable.Center.X) < BallTable.HalfSize.X && MathF.Abs(place.Y - BallTable.Center.Y) < BallTable.HalfSize.Y;
 
     private static void UpdateBall(RollingBall ball, DefProto.Billiards.Types.Ball state)
     {
@@ -325,7 +325,7 @@ public sealed partial class BilliardsRoom : GameRoom
                 break;
             case Relayed.EmoveWhiteBall when message.Data.TryUnpack<BilliardsCustomData.Types.MoveWhiteBallParam>(out var move)
                 && move.Position is { } place && IsOnCloth(place):
-                table.Lay(0, new System.Numerics.Vector2(place.X, place.Y));
+                table.PlaceBall(0, new System.Numerics.Vector2(place.X, place.Y));
                 break;
             case Relayed.EballStriked:
                 MarkBreak();

@@ -31,16 +31,16 @@ public sealed class BilliardsShot
     {
         TableBefore = struckTable;
         TableAfter = struckTable.Copy();
-        TableAfter.Met = (a, b, _) =>
+        TableAfter.BallsCollided = (a, b, _) =>
         {
             if (a == 0 && FirstHitBall == 0) FirstHitBall = b;
         };
-        TableAfter.Bounced = (ball, _) =>
+        TableAfter.CushionHit = (ball, _) =>
         {
             if (FirstHitBall != 0) touches++;
             if (ball != 0) cushioned.Add(ball);
         };
-        TableAfter.Fell = (ball, _) =>
+        TableAfter.BallPotted = (ball, _) =>
         {
             potted.Add(ball);
             touches++;
@@ -84,7 +84,7 @@ public sealed class BilliardsShot
         return struck;
     }
 
-    public static float SpeedOf(int power) => BallTable.SpeedOfStep * power;
+    public static float SpeedOf(int power) => BallTable.SpeedPerPowerStep * power;
 
     public static BallType GroupOf(int ball) => ball switch
     {

@@ -105,7 +105,7 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
         position = arrives ? goal : position + offset / offset.Length() * speed * seconds;
         hopRemainder = MathF.Max(0, hopRemainder - seconds / HopTime);
         if (hopRemainder == 0 && IsArmNear()) hopRemainder = 1;
-        UpdateTransform(speed < 0.1f ? 0 : speed, Angle.YawOf(offset));
+        UpdateTransform(speed < 0.1f ? 0 : speed, Angle.GetYaw(offset));
         return arrives;
     }
 
@@ -116,7 +116,7 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
         jumpProgress = MathF.Min(jumpProgress + seconds / length, 1);
         position = Vector3.Lerp(jumpStart, step.Position, jumpProgress);
         hopRemainder = 0;
-        UpdateTransform(TopSpeed, Angle.YawOf(step.Position - jumpStart), jumpProgress);
+        UpdateTransform(TopSpeed, Angle.GetYaw(step.Position - jumpStart), jumpProgress);
         if (jumpProgress < 1) return;
         jumpProgress = 0;
         CompleteStep();
@@ -230,7 +230,7 @@ internal sealed class RunnerAI(Race race, RaceTeam team, Runner runner, ParkServ
             if (offset.Length() > ArmLength) continue;
             var turnTime = (server.Clock.Milliseconds - race.Scene.Info.CreateTimestamp) / 1000f % ArmTurnTime;
             // Each pair of arms has one on either side, so one of them passes every half turn.
-            var angleToArm = ((Angle.YawOf(offset) - turnTime / ArmTurnTime * 360) % 180 + 180) % 180;
+            var angleToArm = ((Angle.GetYaw(offset) - turnTime / ArmTurnTime * 360) % 180 + 180) % 180;
             if (angleToArm / 360 * ArmTurnTime < 0.42f) return true;
         }
         return false;

@@ -4,7 +4,7 @@ namespace Client;
 public sealed class FireBall : Component
 {
     /// <summary>Sections of the path that are shorter than this share of its length stay straight.</summary>
-    private const float LeastShare = 0.2f;
+    private const float MinBentShare = 0.2f;
 
     private readonly List<Vector3> m_PointList = [];
     private Vector3 m_AxisX;
@@ -59,7 +59,7 @@ public sealed class FireBall : Component
     /// <summary>Adds a random bend near the middle of a section of the path, then does the same for both halves.</summary>
     private void RandomPoint(Vector3 from, Vector3 to, float length)
     {
-        if (length < LeastShare * m_OriLength || m_OriLength == 0) return;
+        if (length < MinBentShare * m_OriLength || m_OriLength == 0) return;
         var (along, aside) = (random.Next(20, 80), random.Next(-30, 30));
         var middle = from + Maths.Normalize(to - from) * (along / 100f * length) + m_AxisX * (aside / 100f * length);
         RandomPoint(from, middle, Vector3.Distance(from, middle));

@@ -63,10 +63,10 @@ public sealed class Fireworks : Component
         foreach (var ball in fireBalls) ball.Show();
     }
 
-    private void OnHit(FireBall ball, Vector3 place)
+    private void OnHit(FireBall ball, Vector3 position)
     {
         fireBalls.Remove(ball);
-        hitCallback?.Invoke(place);
+        hitCallback?.Invoke(position);
         ball.Object.Destroy();
         if (fireBalls.Count > 0) return;
         fireworks.IsActive = false;

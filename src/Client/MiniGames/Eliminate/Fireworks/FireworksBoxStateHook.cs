@@ -13,7 +13,7 @@ public sealed class FireworksBoxStateHook : Component
 
     protected override void OnAfterFrame()
     {
-        var isIn = animator.StateName() == state;
+        var isIn = animator.GetStateName() == state;
         if (wasIn && !isIn) endCallBack?.Invoke();
         wasIn = isIn;
     }

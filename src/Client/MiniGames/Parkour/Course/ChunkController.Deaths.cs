@@ -19,7 +19,7 @@ public sealed partial class ChunkController
     /// <summary>How often the player's teammate has died in this race.</summary>
     public int cpDeadCount { get; private set; }
 
-    public IReadOnlyList<int> Records => selfRebornRecordList;
+    public IReadOnlyList<int> ReachedCheckpoints => selfRebornRecordList;
 
     /// <summary>
     /// Saves a checkpoint that the player or their teammate has reached. Statues count only for the player who reaches them.
@@ -37,9 +37,9 @@ public sealed partial class ChunkController
     }
 
     /// <summary>Adds checkpoints that the server has kept from before the player lost the connection.</summary>
-    public void Restore(IEnumerable<int> ids)
+    public void RestoreCheckpoints(IEnumerable<int> checkpointIds)
     {
-        foreach (var id in ids)
+        foreach (var id in checkpointIds)
             if (selfRebornRecordList.Count < MostRecords && !selfRebornRecordList.Contains(id)) selfRebornRecordList.Add(id);
     }
 
@@ -52,7 +52,7 @@ public sealed partial class ChunkController
         foreach (var id in selfRebornRecordList)
         {
             if (!selfRebornMaps.TryGetValue(id, out var reborn) || (reborn.needPay && !(includePay && Data.HasGoddessBuff))) continue;
-            PlaceSelf(reborn.rebornPos);
+            PlacePlayer(reborn.rebornPos);
             return reborn.chunkObject.chunk;
         }
         GoToStart();
@@ -63,11 +63,11 @@ public sealed partial class ChunkController
     {
         if (!player.isSelf)
         {
-            CountMate(player);
+            CountTeammateDeath(player);
             player.PlayDieAnimation();
             return;
         }
-        CountOwn();
+        CountOwnDeath();
         if (selfDie) return;
         selfDie = true;
         player.PlayDieAnimation();
@@ -86,22 +86,22 @@ public sealed partial class ChunkController
     {
         if (!player.isSelf)
         {
-            CountMate(player);
+            CountTeammateDeath(player);
             return;
         }
-        CountOwn();
+        CountOwnDeath();
         Respawn();
         ReportDeath("fall");
     }
 
     private void Respawn() => GameService.Instance.ParkourDeath(SelfPlayerGotoReborn(true)?.ChunkId ?? -1);
 
-    private void CountMate(Player player)
+    private void CountTeammateDeath(Player player)
     {
         if (!Data.SelfTeamFinished && player.playerData.uid == Group.GetOtherPlayerId()) cpDeadCount++;
     }
 
-    private void CountOwn()
+    private void CountOwnDeath()
     {
         if (Data.SelfTeamFinished) return;
         deadCount++;
@@ -109,5 +109,6 @@ public sealed partial class ChunkController
     }
 
     private void ReportDeath(string reason) =>
-        Report(TrackPointManager.EVENT_GAME_PARKOUR_SELF_DIE, currentChunkObj, ("reason", reason), ("deadCount", deadCount.ToString()));
+        ReportEvent(TrackPointManager.EVENT_GAME_PARKOUR_SELF_DIE, currentChunkObj, ("reason", reason),
+            ("deadCount", deadCount.ToString()));
 }

@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>Handles players who join or leave a parkour race, or reach the finish.</summary>
 public sealed partial class ChunkController
 {
-    private const float PartyTime = 5;
+    private const float CelebrationTime = 5;
 
     private bool hasAskedForFinishVoice;
     private bool hasFinishVoice;
@@ -20,19 +20,19 @@ public sealed partial class ChunkController
         if (player.isSelf)
         {
             GameService.Instance.ParkourGameEnd();
-            if (IsMateAwaited())
-                Util.ShowFlyText($"等{Group.FindMate()!.playerData.nick_name}也跑到终点，才算到达！", 4)?.EndWhen(() => !IsMateAwaited());
+            if (IsWaitingForTeammate())
+                Util.ShowFlyText($"等{Group.FindTeammate()!.playerData.nick_name}也跑到终点，才算到达！", 4)?.RemoveWhen(() => !IsWaitingForTeammate());
             if (TableManager.Instance.GetParkourChunkByID(chunk.ChunkId) is { Photo: true })
                 GameManager.Instance.mainUI?.mainUIPhotograph.SetCameraObjState(true);
         }
         if (!hasAskedForFinishVoice && (player.isSelf || player.playerData.uid == Group.GetOtherPlayerId())) JoinFinishVoice();
-        else if (hasFinishVoice) owner.AddPlayerVoiceBanner(FindFinished());
+        else if (hasFinishVoice) owner.AddPlayerVoiceBanner(FindFinishedPlayers());
     }
 
-    private bool IsMateAwaited() =>
-        Group.FindMate() is { } mate && !Data.SelfTeamFinished && endChunk?.HasEnterPlayers.Contains(mate.playerData.uid) == false;
+    private bool IsWaitingForTeammate() =>
+        Group.FindTeammate() is { } mate && !Data.SelfTeamFinished && endChunk?.HasEnterPlayers.Contains(mate.playerData.uid) == false;
 
-    private static void ShowColor(Player player) => player.ShowParkourMatchEffect(Data.GetPlayerColor(player.playerData.uid));
+    private static void ShowTeamColor(Player player) => player.ShowParkourMatchEffect(Data.GetPlayerColor(player.playerData.uid));
 
     private void SelfFirstSetPos()
     {
@@ -71,7 +71,7 @@ public sealed partial class ChunkController
 
     private void OnPlayerJoinScene(List<Player> players)
     {
-        foreach (var player in players) ShowColor(player);
+        foreach (var player in players) ShowTeamColor(player);
         var mates = players.FindAll(player => !player.isSelf && Group.SelfTeam?.PlayerIDs.Contains(player.playerData.uid) == true);
         if (mates.Count == 0) return;
         owner.AddPlayerVoiceBanner(mates);
@@ -83,10 +83,10 @@ public sealed partial class ChunkController
 
     private void FetchCpName()
     {
-        if (cpName.Length == 0 && Group.FindMate() is { } mate) cpName = mate.playerData.nick_name;
+        if (cpName.Length == 0 && Group.FindTeammate() is { } mate) cpName = mate.playerData.nick_name;
     }
 
-    private void OnParkourGameEnd(DefProto.SCParkourEndPush push) => endChunk?.SendParticle(PartyTime);
+    private void OnParkourGameEnd(DefProto.SCParkourEndPush push) => endChunk?.SendParticle(CelebrationTime);
 
     /// <summary>Joins the voice room for everyone who has reached the finish. Players of both teams can talk there.</summary>
     private void JoinFinishVoice()
@@ -95,15 +95,15 @@ public sealed partial class ChunkController
         owner.ExitVoice();
         var players = new Dictionary<long, PlayerData?>();
         if (Self is { } self) players[self.playerData.uid] = self.playerData;
-        if (Group.FindMate() is { } mate) players[mate.playerData.uid] = mate.playerData;
+        if (Group.FindTeammate() is { } mate) players[mate.playerData.uid] = mate.playerData;
         owner.EnterVoice(Data.CommonVoiceChannel, VoiceRoomType.ParkourComRoom, players, _ =>
         {
             hasFinishVoice = true;
-            owner.AddPlayerVoiceBanner(FindFinished());
+            owner.AddPlayerVoiceBanner(FindFinishedPlayers());
         });
     }
 
-    private List<Player> FindFinished() => FindPlayers(endChunk?.HasEnterPlayers ?? []);
+    private List<Player> FindFinishedPlayers() => FindPlayers(endChunk?.HasEnterPlayers ?? []);
 
     private static List<Player> FindPlayers(IEnumerable<long> uids) =>
         [.. uids.Where(uid => uid != DataManager.Instance.uid).Select(GameManager.Instance.GetPlayer).OfType<Player>()];

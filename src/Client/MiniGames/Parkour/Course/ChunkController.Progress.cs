@@ -19,11 +19,11 @@ public sealed partial class ChunkController
         if (IsNormalChunk(piece.chunk) && entered.enterTime is null)
         {
             entered.enterTime = now;
-            Report(TrackPointManager.EVENT_GAME_PARKOUR_CHUNK_ENTER, piece);
+            ReportEvent(TrackPointManager.EVENT_GAME_PARKOUR_CHUNK_ENTER, piece);
         }
         if (!IsNormalChunk(before.chunk) || selfGameChunkData[before.chunk] is not { leaveTime: null } passed) return;
         passed.leaveTime = now;
-        Report(
+        ReportEvent(
             TrackPointManager.EVENT_GAME_PARKOUR_BLOCK_PASS, before,
             ("block_duration", (now - (passed.enterTime ?? 0)).ToString()), ("deadCount", passed.selfDeadCount.ToString()));
     }
@@ -33,7 +33,7 @@ public sealed partial class ChunkController
     private static bool IsNormalChunk(LChunkBase chunk) => chunk is not (StartChunk or RebornChunk or EndChunk);
 
     /// <param name="piece">Where it happened, or null if the player hasn't stepped on any piece of the course yet.</param>
-    private static void Report(string name, ChunkObject? piece, params (string Key, string Value)[] more)
+    private static void ReportEvent(string eventName, ChunkObject? piece, params (string Key, string Value)[] more)
     {
         var fields = new Dictionary<string, string>
         {
@@ -43,15 +43,15 @@ public sealed partial class ChunkController
             ["game_uid"] = GameUid,
         };
         foreach (var (key, value) in more) fields[key] = value;
-        TrackPointManager.TrackPoint(name, fields);
+        TrackPointManager.TrackPoint(eventName, fields);
     }
 
     /// <summary>Returns whether one section of the course comes before another on the player's track.</summary>
     private bool PostSelfChunk(LChunkBase before, LChunkBase after)
     {
-        var way = ChoiceChunk(Group.SelfTeamID) ?? [];
+        var track = ChoiceChunk(Group.SelfTeamID) ?? [];
         return IndexOf(before) < IndexOf(after);
 
-        int IndexOf(LChunkBase chunk) => chunk == endChunk ? way.Count : way.IndexOf(chunk);
+        int IndexOf(LChunkBase chunk) => chunk == endChunk ? track.Count : track.IndexOf(chunk);
     }
 }

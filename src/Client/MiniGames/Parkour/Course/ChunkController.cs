@@ -18,11 +18,11 @@ public sealed partial class ChunkController
     private bool hasInitSelfStartPos;
     private bool isListening;
 
-    /// <param name="before">The course of the previous round, if the same players race again.</param>
-    public ChunkController(SceneParkourController owner, ChunkController? before = null)
+    /// <param name="previousCourse">The course of the previous round, if the same players race again.</param>
+    public ChunkController(SceneParkourController owner, ChunkController? previousCourse = null)
     {
         this.owner = owner;
-        if (before is not null) (hasEnterScene, cpName) = (before.hasEnterScene, before.cpName);
+        if (previousCourse is not null) (hasEnterScene, cpName) = (previousCourse.hasEnterScene, previousCourse.cpName);
         var events = EventDispatcher.Instance;
         events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
@@ -86,7 +86,7 @@ public sealed partial class ChunkController
     public void Clear()
     {
         hasClear = true;
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         GameManager.Instance.mainUI?.mainUIPhotograph.SetCameraObjState(false);
         if (selfDie) Self?.UnFreeze();
         clearAction?.Invoke();
@@ -104,7 +104,7 @@ public sealed partial class ChunkController
         selfRebornRecordList.Clear();
     }
 
-    private static SceneObject? Make(int id) =>
+    private static SceneObject? LoadChunk(int id) =>
         TableManager.Instance.GetParkourChunkByID(id)?.PreafabPath is { } path ? ResourceManager.Instance.LoadSceneObject(path) : null;
 
     private void CreateChunk()
@@ -113,10 +113,10 @@ public sealed partial class ChunkController
         if (ids.Count == 0) return;
         foreach (var id in ids.SkipLast(1))
         {
-            Add(Chunk1, id, Track1);
-            Add(Chunk2, id, Track2);
+            AddChunk(Chunk1, id, Track1);
+            AddChunk(Chunk2, id, Track2);
         }
-        endChunk = Make(ids[^1])?.Get<EndChunk>();
+        endChunk = LoadChunk(ids[^1])?.Get<EndChunk>();
         if (endChunk is null
             || Chunk1.FirstOrDefault() is not StartChunk
             || Chunk1.Count + Chunk2.Count != 2 * (ids.Count - 1)
@@ -129,26 +129,26 @@ public sealed partial class ChunkController
             return;
         }
         endChunk.UpdateChunkId(ids[^1], Track1);
-        var tail1 = Chain(Chunk1, chunkHeadPos1);
-        var tail2 = Chain(Chunk2, chunkHeadPos2);
+        var tail1 = PlaceInRow(Chunk1, chunkHeadPos1);
+        var tail2 = PlaceInRow(Chunk2, chunkHeadPos2);
         Place(endChunk, Vector3.Lerp(tail1, tail2, 0.5f));
         foreach (var chunk in own) chunk.OnStartAction += chunk == own[0] ? OnFirstChunkStart : OnChunkStart;
-        endChunk.OnStartAction += AddReborns;
+        endChunk.OnStartAction += AddCheckpoints;
         foreach (var chunk in own.Append(endChunk)) selfGameChunkData[chunk] = new GameChunkData();
     }
 
-    private static void Add(List<LChunkBase> track, int id, int number)
+    private static void AddChunk(List<LChunkBase> track, int id, int trackId)
     {
-        if (Make(id)?.Get<LChunkBase>() is not { } chunk)
+        if (LoadChunk(id)?.Get<LChunkBase>() is not { } chunk)
         {
             LogUtil.LogError($"The course's part {id} is missing.");
             return;
         }
-        chunk.UpdateChunkId(id, number);
+        chunk.UpdateChunkId(id, trackId);
         track.Add(chunk);
     }
 
-    private static Vector3 Chain(List<LChunkBase> track, SceneObject? start)
+    private static Vector3 PlaceInRow(List<LChunkBase> track, SceneObject? start)
     {
         track[0].Transform.Position = start?.Transform.Position ?? default;
         for (var i = 1; i < track.Count; i++) Place(track[i], track[i - 1].tailObj.Transform.Position);
@@ -157,14 +157,14 @@ public sealed partial class ChunkController
 
     private static void Place(LChunkBase chunk, Vector3 head) => chunk.Transform.Position += head - chunk.headObj.Transform.Position;
 
-    private void AddReborns(LChunkBase chunk)
+    private void AddCheckpoints(LChunkBase chunk)
     {
         foreach (var reborn in chunk.rebornControllers) selfRebornMaps[reborn.ExId] = reborn;
     }
 
     private void OnFirstChunkStart(LChunkBase chunk)
     {
-        AddReborns(chunk);
+        AddCheckpoints(chunk);
         selfStartPos = ((StartChunk)chunk).centerPos;
         if (Data.IsFennikLogin()) SelfFirstFennikSetPos();
         else if (!Group.IsOfflineRestore && hasInitSelfStartPos) GoToStart();
@@ -172,7 +172,7 @@ public sealed partial class ChunkController
 
     private void OnChunkStart(LChunkBase chunk)
     {
-        AddReborns(chunk);
+        AddCheckpoints(chunk);
         foreach (var reborn in chunk.rebornControllers)
         {
             if (reborn.Object.Find("God") is null) continue;
@@ -206,10 +206,10 @@ public sealed partial class ChunkController
 
     private void GoToStart()
     {
-        if (selfStartPos.IsAlive()) PlaceSelf(selfStartPos);
+        if (selfStartPos.IsAlive()) PlacePlayer(selfStartPos);
     }
 
-    private void PlaceSelf(SceneObject place)
+    private void PlacePlayer(SceneObject place)
     {
         if (Self is not { } self) return;
         // Teammates stand side by side, and not in the same place.

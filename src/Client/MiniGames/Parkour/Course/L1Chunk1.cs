@@ -24,7 +24,7 @@ public sealed class L1Chunk1 : LChunkBase
     {
         if (!m_RecordRedTrigger || !m_RecordBlueTrigger) return false;
         Open();
-        if (m_ChunkSwitchArray.Any(one => one.EnterPlayers.Any(player => player.isSelf))) wall.Tell();
+        if (m_ChunkSwitchArray.Any(chunkSwitch => chunkSwitch.EnterPlayers.Any(player => player.isSelf))) wall.SendOpened();
         return true;
     }
 
@@ -42,6 +42,6 @@ public sealed class L1Chunk1 : LChunkBase
         if (!m_WallIsHide || World.Time.Now - m_RecordHideTime <= m_MaxHideTime) return;
         m_WallIsHide = false;
         SetWallState(true);
-        foreach (var one in m_ChunkSwitchArray) (one as ChunkDoubleSwitch)?.PlayPressAnimation(-1);
+        foreach (var chunkSwitch in m_ChunkSwitchArray) (chunkSwitch as ChunkDoubleSwitch)?.PlayPressAnimation(-1);
     }
 }

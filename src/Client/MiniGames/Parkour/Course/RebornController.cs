@@ -26,36 +26,37 @@ public sealed class RebornController : Component
     /// <summary>Lets the player buy the statue's blessing for their teammate.</summary>
     public void OnClickRebornGift()
     {
-        if (MatchGroupController.Instance.FindMate() is not { } mate)
+        if (MatchGroupController.Instance.FindTeammate() is not { } mate)
         {
             Util.ShowFlyText("您的队友已下线", 2);
             return;
         }
         // The blessing can't be offered if it isn't for sale.
         if (Gift is not { } gift || TableManager.Instance.GetItemByID(gift.ItemID) is not { } item) return;
-        Action<UIPopWindow> endWithoutMate = offer => AutoClose.When(offer, () => MatchGroupController.Instance.FindMate() is null);
-        UIManager.Instance.OpenPopWindow(UIDef.UIParkourBlessing, endWithoutMate, new UIParkourBlessing.Arg
+        Action<UIPopWindow> closeWithoutTeammate = offer =>
+            AutoClose.When(offer, () => MatchGroupController.Instance.FindTeammate() is null);
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourBlessing, closeWithoutTeammate, new UIParkourBlessing.Arg
         {
             pName = mate.playerData.nick_name,
             gifName = gift.Name ?? "",
             time = item.ValidTime,
             price = gift.Price,
-            clickOk = () => Give(gift.ID, gift.Price, mate.playerData.uid, "ParkourRebornGift"),
+            clickOk = () => BuyGiftForTeammate(gift.ID, gift.Price, mate.playerData.uid, "ParkourRebornGift"),
         });
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_parkour_gift"));
     }
 
     /// <summary>Buys a gift for the player's teammate.</summary>
     /// <returns>False if the player has too few coins, or if gifts can't be shown yet.</returns>
-    internal static bool Give(int gift, int price, long mate, string source, Action? sent = null)
+    internal static bool BuyGiftForTeammate(int giftId, int price, long teammateUid, string source, Action? onSent = null)
     {
         if (!GiftManager.CheckReady() || RechargeManager.Instance.CheckCoinAndrRecharge(price, source)) return false;
-        GameService.Instance.GoodsBuyAndUse(gift, 1, mate, DefProto.Type.Egift, _ =>
+        GameService.Instance.GoodsBuyAndUse(giftId, 1, teammateUid, DefProto.Type.Egift, _ =>
         {
             Util.ShowFlyText("赠送成功", 2);
-            sent?.Invoke();
+            onSent?.Invoke();
             TrackPointManager.TrackPoint(
-                TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", mate), ("gift_id", gift), ("cost", price),
+                TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", teammateUid), ("gift_id", giftId), ("cost", price),
                 ("scene", SceneMan.Instance.GetCurrentSceneType()));
         }, (_, _) => Util.ShowFlyText("购买失败，请重试"));
         return true;

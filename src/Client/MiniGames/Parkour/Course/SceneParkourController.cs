@@ -41,12 +41,12 @@ public sealed partial class SceneParkourController : SceneController
         Action leave = Data.IsFennikLogin() ? () => App.QuitToGameEntry() : GoToPark;
         if (Data.IsFennikLogin() && !isRunning && Data.CanRunAgain)
         {
-            Ask(
+            ShowQuestion(
                 "您是否退出默契对决?", new() { BtnTxtInfo = "再来一次", OnBtnClickAction = () => GameService.Instance.OnCSParkourRenew(true) },
                 new() { BtnTxtInfo = "退出", OnBtnClickAction = leave });
             return;
         }
-        Ask(
+        ShowQuestion(
             isRunning ? "比赛还在继续，是否决定退出" : "您是否决定退出?",
             new() { BtnTxtInfo = "确定", OnBtnClickAction = isRunning ? () => GameService.Instance.ParkourGameQuit(_ => leave()) : leave },
             new() { BtnTxtInfo = "取消" });
@@ -58,11 +58,11 @@ public sealed partial class SceneParkourController : SceneController
 
     internal static void GoToPark() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
 
-    private static void Ask(string question, SecondaryItemData one, SecondaryItemData other)
+    private static void ShowQuestion(string question, SecondaryItemData firstButton, SecondaryItemData secondButton)
     {
         var isRunning = Data.HasGameRunning;
         AutoClose.When(
-            UIManager.Instance.ShowSecondaryConfirm("", question, [one, other], ShowBtnEnum.BlueBlue),
+            UIManager.Instance.ShowSecondaryConfirm("", question, [firstButton, secondButton], ShowBtnEnum.BlueBlue),
             () => Data.HasGameRunning != isRunning);
     }
 
@@ -84,20 +84,20 @@ public sealed partial class SceneParkourController : SceneController
 
     private void InitUpdateMachineState()
     {
-        if (Data.ReceivedActiveMachine) chunkController.Restore(Data.ActiveMachineID);
+        if (Data.ReceivedActiveMachine) chunkController.RestoreCheckpoints(Data.ActiveMachineID);
     }
 
     private static void OnPlayerJoinScene(List<Player> players)
     {
         var mate = MatchGroupController.Instance.GetOtherPlayerId();
-        if (players.Exists(player => player.playerData.uid == mate)) Data.TellHostOfMate();
+        if (players.Exists(player => player.playerData.uid == mate)) Data.ReportTeammateToHostApp();
     }
 
     private static void OnPlayerExitScene(List<Player> players)
     {
         if (!Data.IsFennikLogin()) return;
-        Data.OfferRestart();
+        Data.UpdateRestartButton();
         var mate = MatchGroupController.Instance.GetOtherPlayerId();
-        if (mate == 0 || players.Exists(player => player.playerData.uid == mate)) Data.EndGiftOffer();
+        if (mate == 0 || players.Exists(player => player.playerData.uid == mate)) Data.WithdrawGiftOffer();
     }
 }

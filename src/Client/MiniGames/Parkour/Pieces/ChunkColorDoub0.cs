@@ -19,7 +19,7 @@ public sealed class ChunkColorDoub0 : ChunkColorDoub
         base.OnStart();
         SetState(true);
         // Continue the cycle that began with the scene. Otherwise, players who load the course more slowly would see other platforms.
-        OnceInScene(() => lastTime = World.Time.RealNow - SecondsInScene % (Round * delayTime));
+        RunWhenInScene(() => lastTime = World.Time.RealNow - SecondsInScene % (Round * delayTime));
     }
 
     protected override void OnFrame()

@@ -11,12 +11,12 @@ public sealed class ChunkColor_Anim : ChunkSwitch
 
     /// <summary>How far inside the platform's edge a teammate must stand, in units. Otherwise, the platform moves back to them.</summary>
     private const float Margin = 0.2f;
-    private const float ComingBack = 3;
+    private const float ReturnSpeedFactor = 3;
 
     /// <summary>The distance within which players use this platform, in units. The other team's platforms are farther away.</summary>
     private const float LaneWidth = 6;
 
-    private float Ahead => IsNamed("red") ? 0 : 0.5f;
+    private float PhaseShift => IsNamed("red") ? 0 : 0.5f;
 
     public override void PlayerTriggerEnter(Player player)
     {
@@ -27,7 +27,7 @@ public sealed class ChunkColor_Anim : ChunkSwitch
     protected override void OnStart()
     {
         base.OnStart();
-        OnceInScene(() => PlayInPhase(animator, animationClip.Name, Ahead));
+        RunWhenInScene(() => PlaySynchronized(animator, animationClip.Name, PhaseShift));
         animator.Speed = speed;
     }
 
@@ -37,10 +37,10 @@ public sealed class ChunkColor_Anim : ChunkSwitch
     /// </summary>
     protected override void OnFrame()
     {
-        if (animator.CurrentClip() is not { } playing || playing.Name != animationClip.Name) return;
-        if (FindMate() is { } mate) ComeTo(mate, ComingBack * speed * World.Time.Delta / playing.Length);
+        if (animator.GetCurrentClip() is not { } playing || playing.Name != animationClip.Name) return;
+        if (FindTeammateBeside() is { } mate) MoveTowards(mate, ReturnSpeedFactor * speed * World.Time.Delta / playing.Length);
         if (SwitchedOn) return;
-        var behind = ShareForAll(playing, Ahead) - animator.StateShare();
+        var behind = GetSynchronizedProgress(playing, PhaseShift) - animator.GetStateProgress();
         behind -= MathF.Round(behind);
         animator.Speed = speed * (1 + Math.Clamp(behind * playing.Length, -0.5f, 0.5f));
     }
@@ -61,23 +61,24 @@ public sealed class ChunkColor_Anim : ChunkSwitch
     /// Returns a teammate who seems to stand beside the platform, or null. On their own screen they stand on it, because there is no other
     /// ground.
     /// </summary>
-    private Player? FindMate() => EnterPlayers.Any(player => player.isSelf)
+    private Player? FindTeammateBeside() => EnterPlayers.Any(player => player.isSelf)
         ? null
         : GameManager.Instance.OtherPlayers.Values.FirstOrDefault(
-            mate => mate is OtherPlayer { IsOnFeet: true } && GapTo(mate) is { Y: < 0.3f, Z: < 0, X: > -Margin and < LaneWidth });
+            mate => mate is OtherPlayer { IsOnFeet: true }
+                && GetDistanceFromEdges(mate) is { Y: < 0.3f, Z: < 0, X: > -Margin and < LaneWidth });
 
     /// <summary>Returns how far a player is outside the platform's edges. Negative values mean inside.</summary>
-    private Vector3 GapTo(Player mate) =>
+    private Vector3 GetDistanceFromEdges(Player mate) =>
         Vector3.Abs(Transform.ToLocal(mate.Transform.Position)) - (Get<BoxCollider>()?.Size ?? default) / 2;
 
-    private void ComeTo(Player mate, float share)
+    private void MoveTowards(Player mate, float share)
     {
-        var (gap, now) = (GapTo(mate).X, animator.StateShare());
-        foreach (var way in (ReadOnlySpan<float>)[-share, share])
+        var (gap, now) = (GetDistanceFromEdges(mate).X, animator.GetStateProgress());
+        foreach (var step in (ReadOnlySpan<float>)[-share, share])
         {
-            animator.Play(animator.StateNumber(), share: now + way - MathF.Floor(now + way));
+            animator.Play(animator.GetStateNumber(), startProgress: now + step - MathF.Floor(now + step));
             animator.Evaluate(0);
-            if (GapTo(mate).X < gap) return;
+            if (GetDistanceFromEdges(mate).X < gap) return;
         }
     }
 }

@@ -16,7 +16,7 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
     /// <summary>Whether the player's teammate has lost the connection.</summary>
     private bool cpHasOffLine;
 
-    private bool IsPlaying => animator.CurrentClip()?.Name == animationClip.Name;
+    private bool IsPlaying => animator.GetCurrentClip()?.Name == animationClip.Name;
 
     public override void PlayerTriggerEnter(Player player)
     {
@@ -28,7 +28,7 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
     protected override void OnStart()
     {
         base.OnStart();
-        OnceInScene(() => PlayInPhase(animator, animationClip.Name, IsNamed("red") ? 0 : 0.5f));
+        RunWhenInScene(() => PlaySynchronized(animator, animationClip.Name, IsNamed("red") ? 0 : 0.5f));
     }
 
     protected override void OnSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
@@ -85,15 +85,15 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
     {
         (state.MachineId, state.Speed) = (ExId, 1);
         if (!IsPlaying) return state;
-        var share = animator.StateShare();
-        (state.StateNameHash, state.Speed, state.FixedTime) = (animator.StateNumber(), animator.Speed, share - MathF.Floor(share));
+        var share = animator.GetStateProgress();
+        (state.StateNameHash, state.Speed, state.FixedTime) = (animator.GetStateNumber(), animator.Speed, share - MathF.Floor(share));
         return state;
     }
 
     private void SetAnimation(int state, float speed, float share)
     {
         if (share is not (>= 0 and <= 1) || !IsPlaying) return;
-        animator.Play(state, share: share);
+        animator.Play(state, startProgress: share);
         animator.Speed = speed;
     }
 }

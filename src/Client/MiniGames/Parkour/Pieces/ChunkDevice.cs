@@ -13,7 +13,7 @@ public class ChunkDevice : ChunkObject
     /// <summary>
     /// The switches that control this device, and whether each is pressed. A hidden device needs this list before its start method has run.
     /// </summary>
-    protected Dictionary<ChunkObject, bool> PassCondition => field ??= relateChunkObjects.ToDictionary(piece => piece, _ => false);
+    protected Dictionary<ChunkObject, bool> PressedSwitches => field ??= relateChunkObjects.ToDictionary(piece => piece, _ => false);
 
     protected void SetActiveState(bool active)
     {
@@ -22,16 +22,16 @@ public class ChunkDevice : ChunkObject
         EnableEnterBoxCollider(active);
     }
 
-    protected void Hold(ChunkObject piece)
+    protected void PressSwitch(ChunkObject piece)
     {
-        if (PassCondition.ContainsKey(piece)) PassCondition[piece] = true;
+        if (PressedSwitches.ContainsKey(piece)) PressedSwitches[piece] = true;
     }
 
     /// <returns>True if no switch of the device is pressed any more.</returns>
-    protected bool Release(ChunkObject piece)
+    protected bool ReleaseSwitch(ChunkObject piece)
     {
-        if (!PassCondition.ContainsKey(piece)) return false;
-        PassCondition[piece] = false;
-        return !PassCondition.ContainsValue(true);
+        if (!PressedSwitches.ContainsKey(piece)) return false;
+        PressedSwitches[piece] = false;
+        return !PressedSwitches.ContainsValue(true);
     }
 }

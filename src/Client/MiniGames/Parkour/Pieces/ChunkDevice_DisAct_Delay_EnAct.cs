@@ -12,17 +12,17 @@ public sealed class ChunkDevice_DisAct_Delay_EnAct : ChunkDevice
 
     public override void RelateObjTriggerEnter(Player player, ChunkObject obj, MachineData? machineData)
     {
-        Hold(obj);
-        if (!PassCondition.ContainsKey(obj) || PassCondition.ContainsValue(false)) return;
+        PressSwitch(obj);
+        if (!PressedSwitches.ContainsKey(obj) || PressedSwitches.ContainsValue(false)) return;
         device.IsActive = false;
         lTime = null;
     }
 
     public override void RelateObjTriggerExit(Player player, ChunkObject obj, MachineData? machineData)
     {
-        if (!PassCondition.ContainsKey(obj)) return;
-        if (!PassCondition.ContainsValue(false)) lTime = World.Time.RealNow;
-        PassCondition[obj] = false;
+        if (!PressedSwitches.ContainsKey(obj)) return;
+        if (!PressedSwitches.ContainsValue(false)) lTime = World.Time.RealNow;
+        PressedSwitches[obj] = false;
     }
 
     protected override void OnFrame()

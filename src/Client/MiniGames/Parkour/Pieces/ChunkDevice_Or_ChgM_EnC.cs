@@ -7,12 +7,12 @@ public sealed class ChunkDevice_Or_ChgM_EnC : ChunkDevice
 {
     public override void RelateObjSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
     {
-        Hold(obj);
+        PressSwitch(obj);
         SetActiveState(true);
     }
 
     public override void RelateObjSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
     {
-        if (Release(obj)) SetActiveState(false);
+        if (ReleaseSwitch(obj)) SetActiveState(false);
     }
 }

@@ -11,14 +11,14 @@ public sealed class ChunkDevice_Or_ChgM_EnC_DelayDis : ChunkDevice
 
     public override void RelateObjSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
     {
-        Hold(obj);
+        PressSwitch(obj);
         SetActiveState(true);
         lastTime = null;
     }
 
     public override void RelateObjSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
     {
-        if (Release(obj)) lastTime = World.Time.RealNow;
+        if (ReleaseSwitch(obj)) lastTime = World.Time.RealNow;
     }
 
     protected override void OnFrame()

@@ -9,15 +9,15 @@ public sealed class ChunkDevice_Or_ChgM_EnC_random : ChunkDevice
 
     public override void RelateObjSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
     {
-        if (!IsDrawn(obj)) return;
-        Hold(obj);
+        if (!IsChosenBy(obj)) return;
+        PressSwitch(obj);
         SetActiveState(true);
     }
 
     public override void RelateObjSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
     {
-        if (IsDrawn(obj) && Release(obj)) SetActiveState(false);
+        if (IsChosenBy(obj) && ReleaseSwitch(obj)) SetActiveState(false);
     }
 
-    private bool IsDrawn(ChunkObject obj) => obj is ChunkSwitch_random draw && draw.RandomInt == randomIndex;
+    private bool IsChosenBy(ChunkObject obj) => obj is ChunkSwitch_random randomSwitch && randomSwitch.RandomInt == randomIndex;
 }

@@ -7,12 +7,12 @@ public sealed class ChunkDevice_Or_EnAct : ChunkDevice
 {
     public override void RelateObjSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
     {
-        Hold(obj);
+        PressSwitch(obj);
         Object.IsActive = true;
     }
 
     public override void RelateObjSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
     {
-        if (Release(obj)) Object.IsActive = false;
+        if (ReleaseSwitch(obj)) Object.IsActive = false;
     }
 }

@@ -16,6 +16,6 @@ public sealed class ChunkDevice_RollerKiller : ChunkSwitch
     protected override void OnStart()
     {
         base.OnStart();
-        OnceInScene(() => PlayInPhase(animator, Turning));
+        RunWhenInScene(() => PlaySynchronized(animator, Turning));
     }
 }

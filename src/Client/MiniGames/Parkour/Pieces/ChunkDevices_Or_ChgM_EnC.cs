@@ -22,17 +22,17 @@ public sealed class ChunkDevices_Or_ChgM_EnC : ChunkDevice
     public override void PlayerTriggerEnter(Player player)
     {
         base.PlayerTriggerEnter(player);
-        Paint(m_ChangeColorMeshRenderer, m_ChangeColorActivateMaterial);
+        SetColors(m_ChangeColorMeshRenderer, m_ChangeColorActivateMaterial);
         m_IsTrigger = true;
         m_RecordStartTime = 0;
     }
 
     public override void PlayerTriggerExit(Player player)
     {
-        Forget(player);
+        ForgetPlayer(player);
         // Don't turn the stone off while the teammate is still standing on it.
         if (EnterPlayers.Count > 0) return;
-        Paint(m_ChangeColorMeshRenderer, m_ChangeColorInActivateMaterial);
+        SetColors(m_ChangeColorMeshRenderer, m_ChangeColorInActivateMaterial);
         if (!m_IsTrigger) return;
         m_RecordExitPlayer = player;
         m_IsTrigger = false;
@@ -42,16 +42,16 @@ public sealed class ChunkDevices_Or_ChgM_EnC : ChunkDevice
     public override void RelateObjTriggerEnter(Player player, ChunkObject obj, MachineData? machineData)
     {
         if (obj.Id >= Id) return;
-        Hold(obj);
+        PressSwitch(obj);
         SetColiderState(true);
-        Paint(m_MeshRenderer, m_ActivateMaterial);
+        SetColors(m_MeshRenderer, m_ActivateMaterial);
     }
 
     public override void RelateObjTriggerExit(Player player, ChunkObject obj, MachineData? machineData)
     {
-        if (!Release(obj)) return;
+        if (!ReleaseSwitch(obj)) return;
         SetColiderState(false);
-        Paint(m_MeshRenderer, m_InactivateMaterial);
+        SetColors(m_MeshRenderer, m_InactivateMaterial);
         for (var i = EnterPlayers.Count - 1; i >= 0; i--) PlayerTriggerExit(EnterPlayers[i]);
     }
 
@@ -62,7 +62,7 @@ public sealed class ChunkDevices_Or_ChgM_EnC : ChunkDevice
         base.PlayerTriggerExit(m_RecordExitPlayer!);
     }
 
-    private static void Paint(Model[] models, Color[] colors)
+    private static void SetColors(Model[] models, Color[] colors)
     {
         for (var i = 0; i < Math.Min(models.Length, colors.Length); i++) models[i].Color = colors[i];
     }

@@ -9,7 +9,7 @@ public sealed class ChunkDoubleSwitch : ChunkSwitch
     {
         base.PlayerTriggerEnter(player);
         PlayPressAnimation(1);
-        Record(true);
+        SetPressed(true);
         (chunk as L1Chunk1)?.IsTriggerAll();
     }
 
@@ -17,15 +17,15 @@ public sealed class ChunkDoubleSwitch : ChunkSwitch
     {
         base.PlayerTriggerExit(player);
         PlayPressAnimation(-1);
-        Record(false);
+        SetPressed(false);
     }
 
     public void PlayPressAnimation(int speed) => plate.PlayPressAnimation(speed);
 
-    private void Record(bool isHeld)
+    private void SetPressed(bool isPressed)
     {
         if (chunk is not L1Chunk1 gate) return;
-        if (IsNamed("blue")) gate.m_RecordBlueTrigger = isHeld;
-        else if (IsNamed("red")) gate.m_RecordRedTrigger = isHeld;
+        if (IsNamed("blue")) gate.m_RecordBlueTrigger = isPressed;
+        else if (IsNamed("red")) gate.m_RecordRedTrigger = isPressed;
     }
 }

@@ -66,7 +66,7 @@ public class ChunkObject : Component, ITriggerListener
 
     public virtual void PlayerTriggerEnter(Player player)
     {
-        CountIn(player, null);
+        AddPlayer(player, null);
         if (reportPlayerEnter) Course?.OnPlayerEnterChunk(player, this);
         foreach (var piece in relateChunkObjects) piece.RelateObjTriggerEnter(player, this, null);
         playerTriggerEnterAction?.Invoke(player, this);
@@ -74,7 +74,7 @@ public class ChunkObject : Component, ITriggerListener
 
     public virtual void PlayerTriggerExit(Player player)
     {
-        CountOut(player, null);
+        RemovePlayer(player, null);
         if (reportPlayerEnter) Course?.OnPlayerLeaveChunk(player, this);
         foreach (var piece in relateChunkObjects) piece.RelateObjTriggerExit(player, this, null);
         playerTriggerExitAction?.Invoke(player, this);
@@ -82,13 +82,13 @@ public class ChunkObject : Component, ITriggerListener
 
     public virtual void NetPlayerTriggerEnter(Player player, MachineData? machineData)
     {
-        CountIn(player, machineData);
+        AddPlayer(player, machineData);
         foreach (var piece in relateChunkObjects) piece.RelateObjTriggerEnter(player, this, machineData);
     }
 
     public virtual void NetPlayerTriggerExit(Player player, MachineData? machineData)
     {
-        CountOut(player, machineData);
+        RemovePlayer(player, machineData);
         foreach (var piece in relateChunkObjects) piece.RelateObjTriggerExit(player, this, machineData);
     }
 
@@ -132,10 +132,10 @@ public class ChunkObject : Component, ITriggerListener
         ExId = MakeExId(chunk.TrackId, chunk.ChunkId, Id);
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
-        Course?.clearAction += () => EventDispatcher.Forget(this);
+        Course?.clearAction += () => EventDispatcher.RemoveListenersOf(this);
     }
 
-    protected void Forget(Player player) => players.Remove(player);
+    protected void ForgetPlayer(Player player) => players.Remove(player);
 
     /// <summary>Kills a player who touches a piece in the other team's colour.</summary>
     /// <returns>Whether the player was killed.</returns>
@@ -150,7 +150,7 @@ public class ChunkObject : Component, ITriggerListener
     protected bool IsNamed(string word) => Object.Name.Contains(word, StringComparison.Ordinal);
 
     /// <summary>Runs an action as soon as the player is in the scene, or at once if they already are.</summary>
-    protected void OnceInScene(Action action)
+    protected void RunWhenInScene(Action action)
     {
         if (Course is not { } course) return;
         if (course.hasEnterScene) action();
@@ -158,26 +158,26 @@ public class ChunkObject : Component, ITriggerListener
     }
 
     /// <summary>Plays an animation in such a way that all players see the same movement at the same time.</summary>
-    protected static void PlayInPhase(Animator animator, string clip, float ahead = 0)
+    protected static void PlaySynchronized(Animator animator, string clip, float phaseShift = 0)
     {
-        if (!animator.IsAlive() || animator.CurrentClip() is not { } playing || playing.Name != clip) return;
-        animator.Play(clip, share: ShareForAll(playing, ahead));
+        if (!animator.IsAlive() || animator.GetCurrentClip() is not { } playing || playing.Name != clip) return;
+        animator.Play(clip, startProgress: GetSynchronizedProgress(playing, phaseShift));
     }
 
     /// <summary>Returns how much of a looping animation has been played by now if nothing has stopped it, from 0 to 1.</summary>
-    protected static float ShareForAll(AnimationClip clip, float ahead)
+    protected static float GetSynchronizedProgress(AnimationClip clip, float phaseShift)
     {
-        var passed = SecondsInScene + ahead * clip.Length;
+        var passed = SecondsInScene + phaseShift * clip.Length;
         return passed % clip.Length / clip.Length;
     }
 
-    private void CountIn(Player player, MachineData? machineData)
+    private void AddPlayer(Player player, MachineData? machineData)
     {
         if (players.Count == 0) OnSwitchOn(player, this, machineData);
         if (!players.Contains(player)) players.Add(player);
     }
 
-    private void CountOut(Player player, MachineData? machineData)
+    private void RemovePlayer(Player player, MachineData? machineData)
     {
         players.Remove(player);
         if (players.Count == 0) OnSwitchOff(player, this, machineData);

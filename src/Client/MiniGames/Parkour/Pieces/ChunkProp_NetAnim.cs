@@ -10,7 +10,7 @@ public class ChunkProp_NetAnim : NetChunkObject
 
     protected void SetAnimationStatus(string stateName, float speed, float fixedTime)
     {
-        animator.Play(stateName, share: fixedTime);
+        animator.Play(stateName, startProgress: fixedTime);
         animator.Speed = speed;
     }
 

@@ -9,7 +9,7 @@ namespace Client;
 /// </summary>
 public sealed class ChunkWall : NetChunkObject
 {
-    public void Tell() => Send(DataType.EpropAnimSync, new PropAnim { Uid = DataManager.Instance.uid, MachineId = ExId });
+    public void SendOpened() => Send(DataType.EpropAnimSync, new PropAnim { Uid = DataManager.Instance.uid, MachineId = ExId });
 
     protected override bool NetPropAnimSync(PropAnim propAnim)
     {

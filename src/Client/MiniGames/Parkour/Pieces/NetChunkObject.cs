@@ -15,13 +15,13 @@ public class NetChunkObject : ChunkObject
     public override void PlayerTriggerEnter(Player player)
     {
         if (reportPlayerEnter) Course?.OnPlayerEnterChunk(player, this);
-        if (player.isSelf) Report(true);
+        if (player.isSelf) ReportStep(true);
     }
 
     public override void PlayerTriggerExit(Player player)
     {
         if (reportPlayerEnter) Course?.OnPlayerLeaveChunk(player, this);
-        if (player.isSelf) Report(false);
+        if (player.isSelf) ReportStep(false);
     }
 
     protected static void Send(DataType type, IMessage data) => GameService.Instance.ParkourMachineSync((int)type, Any.Pack(data));
@@ -48,7 +48,7 @@ public class NetChunkObject : ChunkObject
     {
         var news = ParkourDataManager.Instance.MachineSyncInfos;
         if (news.Count == 0) return;
-        var taken = news.ToArray().Where(Take).ToHashSet();
+        var taken = news.ToArray().Where(ProcessMessage).ToHashSet();
         news.RemoveAll(taken.Contains);
     }
 
@@ -88,10 +88,10 @@ public class NetChunkObject : ChunkObject
         }
     }
 
-    private void Report(bool isEntered) =>
+    private void ReportStep(bool isEntered) =>
         Send(DataType.EplayerEnter, new MachinePlayerEnter { Uid = DataManager.Instance.uid, MachineId = ExId, IsEntered = isEntered });
 
-    private bool Take(MachineData data)
+    private bool ProcessMessage(MachineData data)
     {
         switch ((DataType)data.Type)
         {

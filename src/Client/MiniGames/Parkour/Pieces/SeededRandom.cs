@@ -28,11 +28,11 @@ public sealed class SeededRandom
     }
 
     /// <summary>Returns a random number from 0 to just below 1.</summary>
-    public double Sample() => Raw() * (1.0 / Largest);
+    public double Sample() => NextInteger() * (1.0 / Largest);
 
     public int Next(int min, int max) => min + (int)(Sample() * (max - min));
 
-    public int Raw()
+    public int NextInteger()
     {
         next = next % Count + 1;
         other = other % Count + 1;

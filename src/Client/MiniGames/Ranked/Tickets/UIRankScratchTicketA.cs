@@ -15,9 +15,10 @@ public sealed class UIRankScratchTicketA : UIRankScratchTicketBase
         var winners = new List<ScratchCellBase>();
         foreach (var cell in cells.WinningCells)
         {
-            winners.Add(Copy(WinNumTemplate));
+            winners.Add(CopyCell(WinNumTemplate));
             winners[^1].SetData(this, cell);
         }
-        foreach (var cell in cells.PoolCells) Copy(NormalCellTemplate).SetData(this, cell, () => IsSeen(winners, cell.Number));
+        foreach (var cell in cells.PoolCells)
+            CopyCell(NormalCellTemplate).SetData(this, cell, () => IsUncoveredWinner(winners, cell.Number));
     }
 }

@@ -20,8 +20,8 @@ public sealed class UIRankScratchTicketB : UIRankScratchTicketBase
         foreach (var cell in cells.PoolCells)
         {
             var isLucky = cell.Number is 7 or 77 or 777;
-            ScratchCellBase made = isLucky ? Copy(SpecialCellTemplate) : Copy(NormalCellTemplate);
-            made.SetData(this, cell, () => isLucky);
+            ScratchCellBase scratchCell = isLucky ? CopyCell(SpecialCellTemplate) : CopyCell(NormalCellTemplate);
+            scratchCell.SetData(this, cell, () => isLucky);
         }
     }
 }

@@ -27,7 +27,7 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
     /// <summary>Whether the whole ticket has been scratched, and the pair has got its prize.</summary>
     public bool IsClaimed { get; private set; }
 
-    private static bool IsOwn => FormTeamDataManager.Instance.SelfIsInTeam;
+    private static bool IsOwnTicket => FormTeamDataManager.Instance.SelfIsInTeam;
 
     public override void OnOpened(object? arg)
     {
@@ -44,7 +44,7 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
     public override void OnShowOver()
     {
         base.OnShowOver();
-        CheckRewards();
+        MarkWinningCells();
     }
 
     public void OnPointerDown(PointerEvent pointer) => lastPos = null;
@@ -52,16 +52,17 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
     /// <summary>Scratches the ticket along the pointer's path. The path ends when the pointer leaves the ticket.</summary>
     public void OnPointerHeld(PointerEvent pointer)
     {
-        if (!IsOwn || !Get<UIRect>()!.Contains(pointer.Position))
+        if (!IsOwnTicket || !Get<UIRect>()!.Contains(pointer.Position))
         {
             lastPos = null;
             return;
         }
         if (lastPos is { } from)
         {
-            var way = pointer.Position - from;
-            if (way.Length() <= 1) return;
-            for (var passed = StrokeStep; passed < way.Length(); passed += StrokeStep) Scratch(from + Vector2.Normalize(way) * passed);
+            var movement = pointer.Position - from;
+            if (movement.Length() <= 1) return;
+            for (var distance = StrokeStep; distance < movement.Length(); distance += StrokeStep)
+                Scratch(from + Vector2.Normalize(movement) * distance);
         }
         Scratch(pointer.Position);
         lastPos = pointer.Position;
@@ -77,19 +78,19 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
 
     public void OnCellScratchOver(long cell)
     {
-        if (IsOwn) GameService.Instance.OnCSGameScratchCellFinish(CardId, cell);
-        CheckRewards();
+        if (IsOwnTicket) GameService.Instance.OnCSGameScratchCellFinish(CardId, cell);
+        MarkWinningCells();
     }
 
     public void ForceFinishAll()
     {
         foreach (var cell in AllCellDic.Values) cell.ForceFinish();
-        CheckRewards();
+        MarkWinningCells();
     }
 
     protected override void OnFrame()
     {
-        if (!IsOwn) return;
+        if (!IsOwnTicket) return;
         if (!ForceFinishBtn.Object.IsActive && AllCellDic.Count > 0)
             ForceFinishBtn.Object.IsActive = AllCellDic.Values.All(cell => cell.IsSeen || cell.eraseMask.fate > AlmostDone);
         Timer += World.Time.Delta;
@@ -103,17 +104,18 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
     /// <summary>Adds the cells of the ticket to the window.</summary>
     private protected abstract void SetData(Card card);
 
-    private protected static T Copy<T>(T template) where T : ScratchCellBase => template.Object.CopyTo(template.Object.Parent).Get<T>()!;
+    private protected static T CopyCell<T>(T template) where T : ScratchCellBase =>
+        template.Object.CopyTo(template.Object.Parent).Get<T>()!;
 
-    private protected static bool IsSeen(IEnumerable<ScratchCellBase> winners, int number) =>
-        winners.Any(cell => cell.IsSeen && cell.CellData!.Number == number);
+    private protected static bool IsUncoveredWinner(IEnumerable<ScratchCellBase> winningCells, int number) =>
+        winningCells.Any(cell => cell.IsSeen && cell.CellData!.Number == number);
 
     private void Scratch(Vector2 point)
     {
         foreach (var cell in AllCellDic.Values.Where(cell => cell.eraseMask.isEnable).ToList()) cell.eraseMask.CheckPoint(point);
     }
 
-    private void CheckRewards()
+    private void MarkWinningCells()
     {
         foreach (var cell in AllCellDic.Values) cell.CheckGainRewardState();
     }

@@ -20,7 +20,7 @@ public sealed class UIRankScratchTicketC : UIRankScratchTicketBase
     {
         if (card.Card3 is not { } cells) return;
         var row = cells.IconWinningCell.Take(cells.IconWinningCell.Count - 1)
-            .Select(cell => Make(IconCellTemplate, Region1Root, cell))
+            .Select(cell => CreateCell(IconCellTemplate, Region1Root, cell))
             .ToList();
         var isRow = row.Select(cell => cell.CellData!.IconId).Distinct().Count() == 1;
         if (cells.IconWinningCell.Count > 0)
@@ -30,26 +30,28 @@ public sealed class UIRankScratchTicketC : UIRankScratchTicketBase
         }
         foreach (var cell in cells.IconPoolCells)
         {
-            if (cell.IconId != 0) Make(IconCellTemplate, Region2Root, cell);
-            else Make(CoinCellTemplate, Region2Root, cell, () => true);
+            if (cell.IconId != 0) CreateCell(IconCellTemplate, Region2Root, cell);
+            else CreateCell(CoinCellTemplate, Region2Root, cell, () => true);
         }
-        var winners = cells.NumberWinningCells.Select(cell => Make(WinNumberTemplate, Region3WinNumberRoot, cell)).ToList();
+        var winners = cells.NumberWinningCells.Select(cell => CreateCell(WinNumberTemplate, Region3WinNumberRoot, cell)).ToList();
         foreach (var group in cells.NumberPoolCells.GroupBy(cell => cell.Group))
         {
             var last = group.Max(cell => cell.Pos);
             ScratchCellBase? prize = null;
             foreach (var cell in group)
             {
-                if (cell.Pos == last) prize = Make(WinCoinTemplate, Region3CellRoot, cell);
-                else Make(NumberCellTemplate, Region3CellRoot, cell, () => prize is { IsSeen: true } && IsSeen(winners, cell.Number));
+                if (cell.Pos == last) prize = CreateCell(WinCoinTemplate, Region3CellRoot, cell);
+                else CreateCell(
+                    NumberCellTemplate, Region3CellRoot, cell, () => prize is { IsSeen: true } && IsUncoveredWinner(winners, cell.Number));
             }
         }
     }
 
-    private T Make<T>(T template, SceneObject root, DefProto.Scratch.Types.CardCell cell, Func<bool>? wins = null) where T : ScratchCellBase
+    private T CreateCell<T>(T template, SceneObject root, DefProto.Scratch.Types.CardCell cell, Func<bool>? wins = null) where T
+        : ScratchCellBase
     {
-        var made = template.Object.CopyTo(root).Get<T>()!;
-        made.SetData(this, cell, wins);
-        return made;
+        var newCell = template.Object.CopyTo(root).Get<T>()!;
+        newCell.SetData(this, cell, wins);
+        return newCell;
     }
 }

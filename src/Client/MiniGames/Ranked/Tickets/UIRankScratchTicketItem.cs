@@ -17,9 +17,9 @@ public sealed class UIRankScratchTicketItem : Component
         var band = Bands.Count(least => record.Coins >= least);
         for (var i = 0; i < Gos.Length; i++) Gos[i].IsActive = i == band;
         var amount = record.Coins is >= 300 and <= 5000 ? Util.GetColorStr($"{record.Coins}", "FFC73B") : $"{record.Coins}";
-        _infoTxt.Value = $"{Name(0)}和{Name(1)}刮开{RankRewards.TicketName(record.CardType)}，获得{amount}礼物币";
+        _infoTxt.Value = $"{GetSafeName(0)}和{GetSafeName(1)}刮开{RankRewards.GetTicketName(record.CardType)}，获得{amount}礼物币";
 
         // Replace "<". Otherwise, players could use tags in their names to change the colours of the list.
-        string Name(int index) => (record.PlayerName.ElementAtOrDefault(index) ?? "").Replace('<', '＜');
+        string GetSafeName(int index) => (record.PlayerName.ElementAtOrDefault(index) ?? "").Replace('<', '＜');
     }
 }

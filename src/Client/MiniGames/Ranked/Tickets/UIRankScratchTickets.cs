@@ -44,7 +44,7 @@ public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush
         if (type == 0) Util.ShowFlyText("请选择CP奖券");
         else if (_cardsData.Cards.FirstOrDefault(card => card.Type == type) is { } card)
             GameService.Instance.OnCSGameScratchCard(new CSGameScratchCard { CardId = card.Uuid, IsOpen = true });
-        else Util.ShowFlyText(RankRewards.TicketName(type) + "数量为0");
+        else Util.ShowFlyText(RankRewards.GetTicketName(type) + "数量为0");
     }
 
     public void OnClickProbability() =>

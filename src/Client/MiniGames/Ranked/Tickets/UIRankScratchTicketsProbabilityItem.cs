@@ -13,9 +13,9 @@ public sealed class UIRankScratchTicketsProbabilityItem : Component
         template.IsActive = false;
         foreach (var prize in config.CardProbability)
         {
-            var made = template.CopyTo(template.Parent);
-            made.IsActive = true;
-            made.Get<UIRankScratchTicketsProbabilityInfoItem>()!.SetData(prize.Level, prize.Coins, prize.Probability);
+            var copy = template.CopyTo(template.Parent);
+            copy.IsActive = true;
+            copy.Get<UIRankScratchTicketsProbabilityInfoItem>()!.SetData(prize.Level, prize.Coins, prize.Probability);
         }
     }
 }

@@ -18,7 +18,7 @@ public sealed class AirDropController
 
     public void Clear()
     {
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         jewelBoxs.Clear();
     }
 
@@ -27,7 +27,7 @@ public sealed class AirDropController
     private void OnNewPlaneData(AirdropState.Types.Plane plane)
     {
         var now = TimeUtil.GetServerTimeStampToMilliseconds();
-        if (JewelPlane.Flown(plane, now) < JewelPlane.MaxDistance)
+        if (JewelPlane.GetFlownDistance(plane, now) < JewelPlane.MaxDistance)
             ResourceManager.Instance.LoadSceneObject(Plane)?.Get<JewelPlane>()?.InitData(plane);
         foreach (var info in plane.Boxes)
         {

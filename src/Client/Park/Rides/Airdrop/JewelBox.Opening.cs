@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>Lets players open a treasure box, and reports how far away they were, for usage statistics.</summary>
 public sealed partial class JewelBox
 {
-    private const string IsTaken = "此宝箱已被开启";
+    private const string BoxTakenText = "此宝箱已被开启";
 
     private float drop_stat_dis;
     private float drop_end_dis;
@@ -13,17 +13,17 @@ public sealed partial class JewelBox
     public void OnClick()
     {
         // Ignore further clicks until the server has answered the first one.
-        if (GameManager.Instance.IsHeld) return;
+        if (GameManager.Instance.HasTask) return;
         if (info.Claimed || hasOpen)
         {
-            Util.ShowFlyText(IsTaken);
+            Util.ShowFlyText(BoxTakenText);
             return;
         }
         var copy = info.Clone();
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.Tairdrop, ParkDataManager.Instance.AidDropId, ModelType.Mtidle, 0, 0,
             _ => UIManager.Instance.OpenPopWindow(UIDef.UIAirJewelBoxResult, args: new JewelBoxResult.Arg { item = copy.Reward }),
-            (_, _) => Util.ShowFlyText(IsTaken), boxId: copy.Id);
+            (_, _) => Util.ShowFlyText(BoxTakenText), boxId: copy.Id);
     }
 
     /// <summary>Shows that a player has opened the box.</summary>

@@ -7,7 +7,7 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
 {
     private const string Parachute = "Assets/Art_Demo/Environment/RomanticPark/Prefabs/TreasureParachute.prefab";
     private const string Light = "Assets/Art_Demo/Environment/RomanticPark/Prefabs/TreasureLight.prefab";
-    private const int LandsEarly = 100;
+    private const int EarlyLandingTime = 100;
     private const float OpenTime = 4;
 
     public SceneObject boxObj;
@@ -56,7 +56,7 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
         (info, airDropController) = (box, controller);
         dropPos = new Vector3(box.DropFallPos?.X ?? 0, plane.EnterPos?.Y ?? 0, box.DropFallPos?.Z ?? 0);
         Transform.Position = dropPos;
-        Hold(false);
+        FreezeBox(false);
     }
 
     public void DestroySelf()
@@ -96,7 +96,7 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
                 Drop();
                 TrackDrop();
                 break;
-            case Status.Falling when info.FallTimestamp < Now + LandsEarly:
+            case Status.Falling when info.FallTimestamp < Now + EarlyLandingTime:
                 Land();
                 break;
             case Status.Falling:
@@ -131,17 +131,17 @@ public sealed partial class JewelBox : Component, IHasInteractiveTip
         return first < 0 ? null : hits[first].Point;
     }
 
-    private void Hold(bool isShown)
+    private void FreezeBox(bool isVisible)
     {
         rigidBd.IsKinematic = true;
         boxCollider.Enabled = false;
-        boxObj.IsActive = isShown;
+        boxObj.IsActive = isVisible;
     }
 
     private void Drop()
     {
         status = Status.Falling;
-        Hold(true);
+        FreezeBox(true);
         Transform.Position = FallingPos;
         if (ResourceManager.Instance.LoadSceneObject(Parachute)?.Get<BoxParachute>() is not { } made) return;
         parachute = made;

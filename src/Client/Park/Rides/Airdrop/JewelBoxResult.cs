@@ -25,7 +25,7 @@ public sealed class JewelBoxResult : UIPopWindow<JewelBoxResult.Arg>
         if (m_IsClose) return;
         callback?.Invoke();
         Close();
-        RewardView.ShowWhere(arg.item);
+        RewardView.ShowAvatarHint(arg.item);
     }
 
     public sealed class Arg

@@ -16,7 +16,8 @@ public sealed class JewelPlane : Component
     private Vector3 way = Vector3.UnitZ;
 
     /// <summary>Returns how far the plane has flown over the park, in units. The result is negative before the plane appears.</summary>
-    public static float Flown(AirdropState.Types.Plane plane, long now) => (now - plane.EnterTimestamp) / 1000f * plane.Speed;
+    public static float GetFlownDistance(AirdropState.Types.Plane plane, long serverTime) =>
+        (serverTime - plane.EnterTimestamp) / 1000f * plane.Speed;
 
     public void InitData(AirdropState.Types.Plane plane)
     {
@@ -34,7 +35,7 @@ public sealed class JewelPlane : Component
 
     protected override void OnFrame()
     {
-        var flown = Flown(info, TimeUtil.GetServerTimeStampToMilliseconds_FromCache());
+        var flown = GetFlownDistance(info, TimeUtil.GetServerTimeStampToMilliseconds_FromCache());
         if (flown < 0) return;
         if (flown > MaxDistance)
         {

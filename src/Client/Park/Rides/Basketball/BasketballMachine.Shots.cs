@@ -6,19 +6,19 @@ namespace Client;
 public sealed partial class BasketballMachine
 {
     private const int VelocityChange = 2;
-    private const int PointsOfWonder = 2;
+    private const int PointsWithTrail = 2;
     private const float BackSpin = -30;
-    private const float Loudness = 0.5f;
+    private const float SoundVolume = 0.5f;
     private const string FlyingBall = "Assets/Art_Demo/Environment/Basketball/Prefabs/Basketball_02.prefab";
     private const float LaughTime = 1.5f;
     private const string Goal = "Assets/Art_Demo/Environment/Basketball/Sound/goal.wav";
     private const string Throw = "Assets/Art_Demo/Environment/Basketball/Sound/Throw.mp3";
 
-    private static void PlaySound(string path) => SoundManager.Instance.PlayEffectMusic(path, volume: Loudness);
+    private static void PlaySound(string path) => SoundManager.Instance.PlayEffectMusic(path, volume: SoundVolume);
 
     private void OnShot(BasketballMachineState? old, BasketballMachineState state)
     {
-        if (!IsMine(state)) return;
+        if (!IsFromThisMachine(state)) return;
         reboundObj.IsActive = old is not null && old.CurScore >= state.CurScore;
         Shot(state.Shot, old is null ? 0 : state.CurScore - old.CurScore, () =>
         {
@@ -31,20 +31,20 @@ public sealed partial class BasketballMachine
     private void Shot(BasketballMachineState.Types.BasketballShot shot, int points, Action end)
     {
         if (GameManager.Instance.GetPlayer(currentUid) is not { } player) return;
-        player.shootAction = () => Release(shot, points, end);
+        player.shootAction = () => ReleaseBall(shot, points, end);
         player.PlayBasketballShotAnim();
         if (IsOwnGame) PlaySound(Throw);
         shotCallback?.Invoke();
     }
 
-    private void Release(BasketballMachineState.Types.BasketballShot shot, int points, Action end)
+    private void ReleaseBall(BasketballMachineState.Types.BasketballShot shot, int points, Action end)
     {
         ShowHeldBall(false);
         if (ResourceManager.Instance.LoadSceneObject(FlyingBall)?.Get<Basketball>() is not { } ball) return;
         var from = shotPointObj.Transform;
         ball.Transform.Position = from.Position;
         ball.OnEnd(end);
-        ball.wonderfulObj.IsActive = points == PointsOfWonder;
+        ball.wonderfulObj.IsActive = points == PointsWithTrail;
         if (ball.Object.Get<Body>() is not { } body || shot.Dat is not { } way) return;
         var push = from.DirectionToLocal(way);
         if (shot.ForceMode == VelocityChange) body.AddVelocity(push);

@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>Asks the player whether they want to play at a basketball machine, and starts the game.</summary>
 public sealed partial class BasketballMachine
 {
-    private const string IsTaken = "当前投篮机有玩家在玩";
+    private const string MachineTakenText = "当前投篮机有玩家在玩";
     private const float HintTime = 2;
 
     /// <summary>The price that the player was last asked to pay, in coins.</summary>
@@ -20,13 +20,13 @@ public sealed partial class BasketballMachine
         if (ParkDataManager.Instance.CurrentFacilityState == FacilityType.TbasketballMachine) return;
         if (ParkDataManager.Instance.GetBasketballMachineUid(localId) != 0)
         {
-            Util.ShowFlyText(IsTaken, HintTime);
+            Util.ShowFlyText(MachineTakenText, HintTime);
             return;
         }
         Price = SceneParkController.FindPrices(FacilityType.TbasketballMachine, Price).Single;
         var question = Price == 0 ? "是否玩一次" + Uname : $"是否花费{Price.ToString()}金币玩一次{Uname}";
         UIManager.Instance.ShowSecondaryConfirm(
-            "", question, [SceneParkController.Offer("我要玩", "X", Price, "basketball_machine", () => { }, StartGame)],
+            "", question, [SceneParkController.CreatePaidChoice("我要玩", "X", Price, "basketball_machine", () => { }, StartGame)],
             UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
         EventDispatcher.Instance.DispatchEvent(
             EventType.ParkGuideFacilityState, FacilityType.TbasketballMachine, ParkGuide.Types.FacilityRecordType.FrtOpen);
@@ -39,5 +39,5 @@ public sealed partial class BasketballMachine
             SpeedUp = reply.BasketballSpeedUp;
             SceneParkController.TrackPlay(FacilityType.TbasketballMachine, Price);
         },
-        (_, _) => Util.ShowFlyText(IsTaken, HintTime));
+        (_, _) => Util.ShowFlyText(MachineTakenText, HintTime));
 }

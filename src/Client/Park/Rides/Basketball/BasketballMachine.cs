@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>A basketball machine in the park. It shows the current player's throws and score, and the record.</summary>
 public sealed partial class BasketballMachine : Component, IHasInteractiveTip
 {
-    public const float UsualSpeedUp = 0.1f;
+    public const float DefaultSpeedUp = 0.1f;
 
     private const int ServerIdBase = 12000;
     private const int MachinesPerKind = 1000;
@@ -45,7 +45,7 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
 
     /// <summary>How much faster the cursor for aiming gets with each hit, as a share of its normal speed.</summary>
     [NotASetting]
-    public float SpeedUp { get; set; } = UsualSpeedUp;
+    public float SpeedUp { get; set; } = DefaultSpeedUp;
 
     /// <summary>Runs when a throw begins. When it is over, <see cref="shotEndCallback"/> runs.</summary>
     [NotASetting]
@@ -84,16 +84,16 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
 
     private static string TwoDigits(int number) => number.ToString("D2");
 
-    private bool IsMine(BasketballMachineState state) => ServerIdToLocalId(state.Id) == localId;
+    private bool IsFromThisMachine(BasketballMachineState state) => ServerIdToLocalId(state.Id) == localId;
 
     private void OnBestChange(BasketballMachineState? old, BasketballMachineState state)
     {
-        if (IsMine(state) && currentUid == 0) UpdateBestScore(state);
+        if (IsFromThisMachine(state) && currentUid == 0) UpdateBestScore(state);
     }
 
     private void OnPlayed(BasketballMachineState? old, BasketballMachineState state)
     {
-        if (!IsMine(state)) return;
+        if (!IsFromThisMachine(state)) return;
         if (old is { CurPlayerUid: not 0 }) Over(old, state);
         else Play(state);
     }
@@ -108,7 +108,7 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         UpdateBestScore(state);
         reboundObj.IsActive = true;
         if (GameManager.Instance.GetPlayer(currentUid) is not { } player) return;
-        if (player is SelfPlayer self) TakeStand(self);
+        if (player is SelfPlayer self) PlacePlayerAtMachine(self);
         // Animate the player even while they are out of view. Otherwise, their balls wouldn't fly, and the score on the board wouldn't
         // change.
         else if (player is OtherPlayer other) other.SetLimitOptimizeState(true);
@@ -117,7 +117,7 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         oldBest = state;
     }
 
-    private void TakeStand(SelfPlayer self)
+    private void PlacePlayerAtMachine(SelfPlayer self)
     {
         var stand = palyingPosObj.Transform;
         self.ForceSetPosition(stand.Position);
@@ -144,7 +144,7 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
 
     private void Over(BasketballMachineState old, BasketballMachineState state)
     {
-        (countDownBeginTime, countDown, SpeedUp) = (0, 0, UsualSpeedUp);
+        (countDownBeginTime, countDown, SpeedUp) = (0, 0, DefaultSpeedUp);
         if (GameManager.Instance.GetPlayer(currentUid) is { } player)
         {
             (player.shootAction, player.shootIdleAction) = (null, null);

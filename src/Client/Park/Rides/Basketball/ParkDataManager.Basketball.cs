@@ -11,9 +11,9 @@ public sealed partial class ParkDataManager
 
     public BasketballMachineState? GetBasketballMachineState(int facilityId) => BasketballMachineStates.GetValueOrDefault(facilityId);
 
-    private void SetBasketballMachineStates(IDictionary<int, BasketballMachineState> news)
+    private void SetBasketballMachineStates(IDictionary<int, BasketballMachineState> changedStates)
     {
-        foreach (var (serverId, state) in news)
+        foreach (var (serverId, state) in changedStates)
         {
             var id = BasketballMachine.ServerIdToLocalId(serverId);
             var old = BasketballMachineStates.GetValueOrDefault(id);
@@ -21,18 +21,18 @@ public sealed partial class ParkDataManager
             if (old is null ? state is { BestScore: not 0, BestScoreOwnerName.Length: > 0 }
                 : old.BestScore != state.BestScore || old.BestScoreOwnerName != state.BestScoreOwnerName)
                 EventDispatcher.Instance.DispatchEvent(EventType.BasketballMachineBestChange, old, state);
-            if (state.CurPlayerUid != (old?.CurPlayerUid ?? 0)) ChangePlayer(id, old, state);
+            if (state.CurPlayerUid != (old?.CurPlayerUid ?? 0)) OnBasketballPlayerChanged(id, old, state);
             if (state.Shot is not null) EventDispatcher.Instance.DispatchEvent(EventType.BasketballMachineShot, old, state);
         }
     }
 
-    private void ChangePlayer(int id, BasketballMachineState? old, BasketballMachineState state)
+    private void OnBasketballPlayerChanged(int id, BasketballMachineState? old, BasketballMachineState state)
     {
         var uid = DataManager.Instance.uid;
         if (state.CurPlayerUid == uid)
         {
             UpdateFacilityState(FacilityType.TbasketballMachine, id);
-            TellGuide(FacilityType.TbasketballMachine);
+            AddGuideStamp(FacilityType.TbasketballMachine);
         }
         else if (old?.CurPlayerUid == uid)
         {

@@ -8,8 +8,8 @@ public sealed class UIBasketballMachine : Component
 {
     private const int VelocityChange = 2;
     private const int PauseAfterShot = 1000;
-    private const int UsualDuration = 60000;
-    private const int UsualCountDown = 3000;
+    private const int DefaultDuration = 60000;
+    private const int DefaultCountdown = 3000;
     private const float BarEnds = 72;
     private const string HitSound = "Assets/Art_Demo/Environment/Basketball/Sound/HitSlider.mp3";
     private const string WonderfulSound = "Assets/Art_Demo/Environment/Basketball/Sound/good2.mp3";
@@ -56,12 +56,12 @@ public sealed class UIBasketballMachine : Component
 
     /// <summary>Returns how many points a throw scores, from 0 to 2.</summary>
     /// <param name="cursor">The height of the cursor in the bar.</param>
-    /// <param name="zone">The height of the zone's lower edge in the bar.</param>
-    public static int PointsAt(float cursor, float zone, float zoneHeight, float highHeight)
+    /// <param name="zoneBottom">The height of the zone's lower edge in the bar.</param>
+    public static int CalculatePoints(float cursor, float zoneBottom, float zoneHeight, float highZoneHeight)
     {
-        var high = zone + (zoneHeight - highHeight) * 0.5f;
-        if (cursor >= high && cursor <= high + highHeight) return 2;
-        return cursor >= zone && cursor <= zone + zoneHeight ? 1 : 0;
+        var highZoneBottom = zoneBottom + (zoneHeight - highZoneHeight) * 0.5f;
+        if (cursor >= highZoneBottom && cursor <= highZoneBottom + highZoneHeight) return 2;
+        return cursor >= zoneBottom && cursor <= zoneBottom + zoneHeight ? 1 : 0;
     }
 
     public void GameStart()
@@ -69,7 +69,7 @@ public sealed class UIBasketballMachine : Component
         basketballMachineUIObj.IsActive = true;
         GameManager.Instance.BeginTask(this, ScreenControls.Moving);
         (cursorStart, shotting, score, hitCount, gameStatus) = (false, false, 0, 0, Status.CountDown);
-        HoldCursor();
+        ResetCursorAnimation();
         guideText.IsActive = true;
         random = new Random((int)Now);
         var data = ParkDataManager.Instance;
@@ -83,13 +83,13 @@ public sealed class UIBasketballMachine : Component
         }
         gameStartTime = Now;
         var state = data.GetBasketballMachineState(data.CurrentBuildingId);
-        gameDuration = state?.GameDuration ?? UsualDuration;
-        countDownTime = state is null ? UsualCountDown : Math.Max(0, state.GameOverDeadline - gameStartTime - state.GameDuration);
+        gameDuration = state?.GameDuration ?? DefaultDuration;
+        countDownTime = state is null ? DefaultCountdown : Math.Max(0, state.GameOverDeadline - gameStartTime - state.GameDuration);
         if (countDownTime > 0)
             UIManager.Instance.OpenLevelWindow(
                 UIDef.UIParkMegaDropCountdown,
                 args: new ParkMegaDropCountdown.Arg { EndTime = gameStartTime + countDownTime, Content = "即将开始，请做好准备" });
-        PlaceZone();
+        PlaceZoneRandomly();
     }
 
     public void GameEnd()
@@ -99,7 +99,7 @@ public sealed class UIBasketballMachine : Component
         gameStatus = Status.Over;
         basketballMachineUIObj.IsActive = false;
         GameManager.Instance.EndTask(this);
-        Unbind();
+        RemoveCallbacks();
         (basketballMachine, machineServerId) = (null, 0);
     }
 
@@ -109,7 +109,7 @@ public sealed class UIBasketballMachine : Component
     {
         if (gameStatus == Status.Over) return;
         var question = UIManager.Instance.ShowSecondaryConfirm(
-            "", "确定提前退出游戏？", [Choice("留下", null), Choice("离开", Leave)], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+            "", "确定提前退出游戏？", [CreateChoice("留下", null), CreateChoice("离开", EndGameEarly)], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
         AutoClose.When(question, () => gameStatus == Status.Over);
     }
 
@@ -137,10 +137,10 @@ public sealed class UIBasketballMachine : Component
             CursorStop();
     }
 
-    private static UIMsgSecondaryBtnItem.SecondaryItemData Choice(string text, Action? action) =>
+    private static UIMsgSecondaryBtnItem.SecondaryItemData CreateChoice(string text, Action? action) =>
         new() { BtnTxtInfo = text, OnBtnClickAction = action };
 
-    private void Leave()
+    private void EndGameEarly()
     {
         if (gameStatus == Status.Over) return;
         gameStatus = Status.Over;
@@ -153,22 +153,22 @@ public sealed class UIBasketballMachine : Component
         cursorAnimation.Speed = 0;
         cursorStart = false;
         if (basketballMachine is null) return;
-        Unbind();
+        RemoveCallbacks();
         GameService.Instance.OnSendCSFacilityExit(FacilityType.TbasketballMachine, machineServerId);
     }
 
-    private void Unbind()
+    private void RemoveCallbacks()
     {
         if (basketballMachine.IsAlive()) (basketballMachine.shotCallback, basketballMachine.shotEndCallback) = (null, null);
     }
 
-    private void HoldCursor()
+    private void ResetCursorAnimation()
     {
         cursorAnimation.Play("Basketball");
         cursorAnimation.Speed = 0;
     }
 
-    private void PlaceZone() =>
+    private void PlaceZoneRandomly() =>
         imageHitArea.Offset = imageHitArea.Offset with { Y = random.NextSingle() * (hitObj.Size.Y - BarEnds - imageHitArea.Size.Y) };
 
     private void CursorStart()
@@ -176,15 +176,15 @@ public sealed class UIBasketballMachine : Component
         shotting = false;
         if (gameStatus == Status.Over) Exit();
         if (gameStatus != Status.Playing) return;
-        cursorAnimation.Speed = 1 + hitCount * (basketballMachine?.SpeedUp ?? BasketballMachine.UsualSpeedUp);
+        cursorAnimation.Speed = 1 + hitCount * (basketballMachine?.SpeedUp ?? BasketballMachine.DefaultSpeedUp);
         cursorStart = true;
     }
 
     private void CursorReset()
     {
         if (gameStatus == Status.Over) return;
-        PlaceZone();
-        HoldCursor();
+        PlaceZoneRandomly();
+        ResetCursorAnimation();
         highAnimation.Play("idle");
         highText.Object.IsActive = false;
     }
@@ -194,10 +194,10 @@ public sealed class UIBasketballMachine : Component
         if (!cursorStart || gameStatus != Status.Playing) return;
         (shotting, cursorStart) = (true, false);
         cursorAnimation.Speed = 0;
-        var points = PointsAt(CursorHeight, imageHitArea.Offset.Y, imageHitArea.Size.Y, imageHitHighArea.Size.Y);
+        var points = CalculatePoints(CursorHeight, imageHitArea.Offset.Y, imageHitArea.Size.Y, imageHitHighArea.Size.Y);
         if (points > 0) Cheer(points);
-        var way = points > 0 ? Hit : Miss();
-        GameService.Instance.OnSendCSFacilityBasketballAction(machineServerId, way, VelocityChange, score);
+        var direction = points > 0 ? Hit : GetMissDirection();
+        GameService.Instance.OnSendCSFacilityBasketballAction(machineServerId, direction, VelocityChange, score);
     }
 
     private void Cheer(int points)
@@ -214,12 +214,12 @@ public sealed class UIBasketballMachine : Component
         SoundManager.Instance.PlayEffectMusic(WonderfulSound, volume: 0.7f);
     }
 
-    private Vector3 Miss()
+    private Vector3 GetMissDirection()
     {
-        var side = Stray();
-        var height = Stray();
+        var side = GetRandomDeviation();
+        var height = GetRandomDeviation();
         return Hit + new Vector3(side, height, random.NextSingle() * 1.5f);
     }
 
-    private float Stray() => (random.Next(2) == 0 ? -1 : 1) * (0.5f + random.NextSingle());
+    private float GetRandomDeviation() => (random.Next(2) == 0 ? -1 : 1) * (0.5f + random.NextSingle());
 }

@@ -52,7 +52,7 @@ public sealed class ParkOnVergePanel : UIPopWindow
         }
         m_TimeText.Value = "";
         var free = Enumerable.Range(0, MaxNum).Where(hole => !m_RecordPopUpBucketState!.KnifeInHole.Contains(hole)).ToList();
-        if (free.Count > 0) Send(ParkDataManager.Instance.ParkPopUpBucketNum(free));
+        if (free.Count > 0) SendHole(ParkDataManager.Instance.ParkPopUpBucketNum(free));
     }
 
     private void UpdatePopUpBucketState(PopUpBucketState state)
@@ -68,10 +68,10 @@ public sealed class ParkOnVergePanel : UIPopWindow
 
     private void Stab(int hole)
     {
-        if (IsOwnTurn && m_RecordPopUpBucketState!.KnifeInHole.Contains(hole) == false) Send(hole);
+        if (IsOwnTurn && m_RecordPopUpBucketState!.KnifeInHole.Contains(hole) == false) SendHole(hole);
     }
 
-    private void Send(int hole)
+    private void SendHole(int hole)
     {
         // Stop the countdown. Otherwise, it could choose another hole before the server answers.
         m_IsStartCountDown = false;

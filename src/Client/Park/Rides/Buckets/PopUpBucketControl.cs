@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>Manages the park's pop-up buckets. These are barrels at which two players take turns to insert swords.</summary>
-[Rides(FacilityType.TpopUpBucket, EventType.ParkPopUpBucketStateUpdate, EndsByWalking = true)]
+[Rides(FacilityType.TpopUpBucket, EventType.ParkPopUpBucketStateUpdate, CanWalkAway = true)]
 public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
 {
     private readonly Dictionary<int, PopUpBucketItem> m_PopUpBucketItemDic = [];
@@ -42,14 +42,14 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
 
     /// <summary>Asks the server for a seat at a pop-up bucket.</summary>
     private static void ParkPopUpBucketItemClick(int id) =>
-        GameService.Instance.OnSendCSFacilityReady(FacilityType.TpopUpBucket, id, err: RefusalTexts.TellOfSeat);
+        GameService.Instance.OnSendCSFacilityReady(FacilityType.TpopUpBucket, id, err: RefusalTexts.ShowSeatRefusal);
 
-    private static bool IsPlayed(PopUpBucketState? state) => state is { ModelType: not ModelType.Mtidle, Result: null };
+    private static bool IsGameRunning(PopUpBucketState? state) => state is { ModelType: not ModelType.Mtidle, Result: null };
 
     /// <summary>Lets the player move again after a game, unless the next one has already begun.</summary>
     private void RestSelfFreeze(bool isDone)
     {
-        if (!IsPlayed(ParkDataManager.Instance.GetPopUpBucketPlayerId())) GameManager.Instance.EndTask(this);
+        if (!IsGameRunning(ParkDataManager.Instance.GetPopUpBucketPlayerId())) GameManager.Instance.EndTask(this);
     }
 
     private void OnExitScene(SceneType next)
@@ -59,20 +59,20 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
 
     public static IEnumerable<long> Riders(PopUpBucketState state) => state.PlayerId.Values;
 
-    private void PopUpBucketStateUpdate(IDictionary<int, PopUpBucketState> news)
+    private void PopUpBucketStateUpdate(IDictionary<int, PopUpBucketState> changedStates)
     {
-        foreach (var (id, state) in news.OrderBy(pair => pair.Key))
+        foreach (var (id, state) in changedStates.OrderBy(pair => pair.Key))
             if (m_PopUpBucketItemDic.TryGetValue(id, out var bucket)) bucket.SetData(state);
-        var own = news.Values.LastOrDefault(state => state.PlayerId.Values.Contains(DataManager.Instance.uid));
+        var own = changedStates.Values.LastOrDefault(state => state.PlayerId.Values.Contains(DataManager.Instance.uid));
         if (own is null || !m_PopUpBucketItemDic.TryGetValue(own.Id, out var mine)) return;
         if (own.ModelType == ModelType.Mtidle || own.Result is { Offline: true })
         {
             HideSelectPanel();
             return;
         }
-        if (IsPlayed(own)) GameManager.Instance.BeginTask(this, ScreenControls.Moving);
+        if (IsGameRunning(own)) GameManager.Instance.BeginTask(this, ScreenControls.Moving);
         // If the players start another game, they stay in the voice room of the first one.
-        if (!m_IsInVoice) JoinTalk(own);
+        if (!m_IsInVoice) JoinVoiceRoom(own);
         // The window with the holes covers the right side of the screen. Turn the camera so that each player sees the barrel on the left.
         var forward = mine.m_MiddleTransform.Transform.Forward;
         CameraController.Instance?.SetPopUpBucketView(own.PlayerId.GetValueOrDefault(0) == DataManager.Instance.uid ? forward : -forward);
@@ -81,7 +81,7 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
         else ClosePanel();
     }
 
-    private void JoinTalk(PopUpBucketState state)
+    private void JoinVoiceRoom(PopUpBucketState state)
     {
         var players = state.PlayerId.Values.Select(GameManager.Instance.GetPlayer)
             .OfType<Player>()

@@ -27,9 +27,9 @@ public sealed partial class PopUpBucketItem
 
     private static string Name(long uid) => GameManager.Instance.GetPlayer(uid)?.playerData.nick_name ?? "";
 
-    private static bool IsHere(long uid) => GameManager.Instance.GetPlayer(uid) is not null;
+    private static bool IsInScene(long uid) => GameManager.Instance.GetPlayer(uid) is not null;
 
-    private static void TellDone()
+    private static void AnnounceAnimationEnd()
     {
         ParkDataManager.Instance.PopUpBucketIsAnimation = false;
         EventDispatcher.Instance.DispatchEvent(EventType.ParkPopUpBucketAnimationCompleted, true);
@@ -37,46 +37,46 @@ public sealed partial class PopUpBucketItem
 
     private void ShowResult(PopUpBucketState state, bool isSelfPlaying)
     {
-        if (state.Result.Offline) EndOffline(state, isSelfPlaying);
-        else if (state.ModelType == ModelType.MtpopUpBucket2) EndTogether(state, isSelfPlaying);
-        else if (state.Result.TriggerPlayerId != 0) EndConfront(state, isSelfPlaying);
+        if (state.Result.Offline) ShowOfflineResult(state, isSelfPlaying);
+        else if (state.ModelType == ModelType.MtpopUpBucket2) ShowTeamResult(state, isSelfPlaying);
+        else if (state.Result.TriggerPlayerId != 0) ShowDuelResult(state, isSelfPlaying);
         m_RecordPopUpBucketState = null;
         foreach (var sword in m_Swords) sword.IsActive = false;
         ParkDataManager.Instance.SelfIsPopUpBucketFounder = false;
     }
 
-    private void EndOffline(PopUpBucketState state, bool isSelfPlaying)
+    private void ShowOfflineResult(PopUpBucketState state, bool isSelfPlaying)
     {
         if (isSelfPlaying)
         {
             if (state.Result.TriggerPlayerId == 0) Util.ShowFlyText("对方玩家已掉线");
             Control?.ExitFacilityVoice();
             GameManager.Instance.selfPlayer?.SetControllerEnabled(true, this);
-            TellDone();
+            AnnounceAnimationEnd();
         }
         foreach (var uid in state.PlayerId.Values) ResetPlayerPosition(uid);
     }
 
-    private void EndTogether(PopUpBucketState state, bool isSelfPlaying)
+    private void ShowTeamResult(PopUpBucketState state, bool isSelfPlaying)
     {
         var trigger = state.Result.TriggerPlayerId;
         var picker = trigger != 0 ? trigger : state.NextPlayerId;
         var other = state.PlayerId.Values.FirstOrDefault(uid => uid != picker);
-        if (IsHere(picker) && IsHere(other))
+        if (IsInScene(picker) && IsInScene(other))
         {
             if (isSelfPlaying)
                 Util.ShowFlyText(
                     trigger != 0 ? $"{Name(picker)}触发了机关，可怜的{Name(other)}飞的好高！" : $"{Name(picker)}真是慧眼如炬！成功将{Name(other)}桶中救了出来！",
                     ResultTime);
             if (trigger != 0) StartFlight(state, isSelfPlaying);
-            else LeaveMiddle();
+            else MovePlayerOutOfBarrel();
         }
         if (!isSelfPlaying) return;
-        if (!m_IsStartMoveUp) TellDone();
+        if (!m_IsStartMoveUp) AnnounceAnimationEnd();
         TrackPlay(state, ("result", trigger == 0 ? "1" : "0"));
     }
 
-    private void EndConfront(PopUpBucketState state, bool isSelfPlaying)
+    private void ShowDuelResult(PopUpBucketState state, bool isSelfPlaying)
     {
         StartFlight(state, isSelfPlaying);
         if (GameManager.Instance.GetPlayer(state.Result.TriggerPlayerId) is not { } loser) return;
@@ -84,13 +84,13 @@ public sealed partial class PopUpBucketItem
         {
             Util.ShowFlyText($"{loser.playerData.nick_name}触发了机关，人偶飞的好高！", ResultTime);
             var winner = state.PlayerId.Values.FirstOrDefault(uid => uid != loser.playerData.uid);
-            if (IsHere(winner)) Util.ShowFlyText($"{Name(winner)}赢啦！", LaughTime);
+            if (IsInScene(winner)) Util.ShowFlyText($"{Name(winner)}赢啦！", LaughTime);
             TrackPlay(state);
         }
         PropsManager.ShowHammerEffect(loser);
     }
 
-    private static void TrackPlay(PopUpBucketState state, params ReadOnlySpan<(string Key, string Value)> more)
+    private static void TrackPlay(PopUpBucketState state, params ReadOnlySpan<(string Key, string Value)> extraValues)
     {
         var self = DataManager.Instance.uid;
         var together = state.PlayerId.Values.LastOrDefault(uid => uid != self);
@@ -102,7 +102,7 @@ public sealed partial class PopUpBucketItem
             ["cost"] = ParkDataManager.Instance.GetPopupBucketPrice().ToString(),
             ["room_id"] = state.ChannelUid,
         };
-        foreach (var (key, value) in more) report[key] = value;
+        foreach (var (key, value) in extraValues) report[key] = value;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, report);
     }
 
@@ -115,15 +115,15 @@ public sealed partial class PopUpBucketItem
         if (isSelfPlaying) CameraController.Instance?.FollowFlight(m_HeadParentTrans);
     }
 
-    private void Fly(float delta)
+    private void Fly(float deltaSeconds)
     {
         var mount = m_HeadParentTrans.Transform;
-        m_RecordSpeed -= Fall * delta;
-        var step = new Vector3(0, m_RecordSpeed * delta, 0);
+        m_RecordSpeed -= Fall * deltaSeconds;
+        var step = new Vector3(0, m_RecordSpeed * deltaSeconds, 0);
         if (m_PlayType == ModelType.MtpopUpBucket2 && m_RecordSpeed < 0)
         {
             m_MtpopUpBucketDown = true;
-            if (m_InMiddlePlayer == 0 || !IsHere(m_InMiddlePlayer))
+            if (m_InMiddlePlayer == 0 || !IsInScene(m_InMiddlePlayer))
             {
                 if (m_IsSelfWaiting) Util.ShowFlyText("玩家已掉线");
                 // If the player in the barrel has left, end the flight at once. Otherwise, the waiting player's camera would follow an
@@ -133,8 +133,8 @@ public sealed partial class PopUpBucketItem
         }
         if (m_MtpopUpBucketDown)
         {
-            var way = m_Transform[m_InMiddlePlayerIndex].Transform.Position - mount.Position;
-            step += new Vector3(MathF.Sign(way.X), 0, MathF.Sign(way.Z)) * (Drift * delta);
+            var offset = m_Transform[m_InMiddlePlayerIndex].Transform.Position - mount.Position;
+            step += new Vector3(MathF.Sign(offset.X), 0, MathF.Sign(offset.Z)) * (Drift * deltaSeconds);
         }
         mount.Position += step;
         if (mount.LocalPosition.Y <= 0) Land();
@@ -144,14 +144,14 @@ public sealed partial class PopUpBucketItem
     private void Land()
     {
         m_IsStartMoveUp = false;
-        if (m_PlayType == ModelType.MtpopUpBucket2) LeaveMiddle();
+        if (m_PlayType == ModelType.MtpopUpBucket2) MovePlayerOutOfBarrel();
         else if (m_RecordPopUpBucketState is { PlayerId.Count: > 0, ModelType: not ModelType.MtpopUpBucket1 }) m_HeadTrans.IsActive = false;
         m_HeadParentTrans.Transform.LocalPosition = default;
         if (m_IsSelfWaiting)
         {
             CameraController.Instance?.StopFollowingFlight();
-            ShowBoth();
-            TellDone();
+            ShowBothPlayers();
+            AnnounceAnimationEnd();
         }
         m_IsSelfWaiting = false;
     }

@@ -111,13 +111,13 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         if (uid == m_InMiddlePlayer) return;
         if (seat < 0 || seat >= m_Transform.Length || GameManager.Instance.GetPlayer(uid) is not { } player) return;
         player.SitDown(m_Transform[seat].Transform);
-        if (player is SelfPlayer) ShowBoth();
+        if (player is SelfPlayer) ShowBothPlayers();
     }
 
     /// <summary>
     /// Turns the camera so that the player sees the barrel and the other player. From behind, the barrel would hide them.
     /// </summary>
-    private static void ShowBoth()
+    private static void ShowBothPlayers()
     {
         if (GameManager.Instance.selfPlayer is { IsCarried: true } self)
             CameraController.Instance?.TurnSlowly(self.Transform.Right, pitch: 0);
@@ -134,7 +134,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         player.SitDown(m_HeadParentTrans.Transform, SittingPose.Standing);
     }
 
-    private void LeaveMiddle()
+    private void MovePlayerOutOfBarrel()
     {
         var uid = m_InMiddlePlayer;
         m_InMiddlePlayer = 0;

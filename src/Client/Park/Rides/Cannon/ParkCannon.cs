@@ -33,7 +33,7 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
     protected override void OnEnable() =>
         EventDispatcher.Instance.AddListener<IDictionary<int, ManCannonState>>(EventType.ParkCannonStateUpdate, OnServicePush);
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     private void OnServicePush(IDictionary<int, ManCannonState> states)
     {
@@ -45,7 +45,7 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
     private IEnumerator FirePlayerFlow(Player player, ManCannonState state)
     {
         if (!player.IsAlive()) yield break;
-        Load(player);
+        LoadPlayer(player);
         yield return Wait.Seconds(1);
 
         foreach (var effect in FirePs) effect.Play();
@@ -78,10 +78,10 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         ShowSmoke(end);
         yield return Wait.Seconds(1.5f);
 
-        if (player.IsAlive()) Release(player);
+        if (player.IsAlive()) ReleasePlayer(player);
     }
 
-    private void Load(Player player)
+    private void LoadPlayer(Player player)
     {
         player.OwnFacility = FacilityType.TmanCannon;
         if (player is SelfPlayer self)
@@ -93,13 +93,13 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         // Keep the flying player moving even while they are out of view. Others may look back before the flight ends.
         if (player is OtherPlayer other) other.SetLimitOptimizeState(true);
         player.SitDown(PlayerHookTrans.Transform, SittingPose.Standing);
-        var way = DestinationTrans.Transform.Position - player.Transform.Position;
-        if (player.isSelf) CameraController.Instance?.LookForward(way with { Y = 0 }, 15);
+        var offset = DestinationTrans.Transform.Position - player.Transform.Position;
+        if (player.isSelf) CameraController.Instance?.LookForward(offset with { Y = 0 }, 15);
         player.ResetTriggerAnim("CannonFire");
         player.ResetTriggerAnim("CannonLand");
     }
 
-    private void Release(Player player)
+    private void ReleasePlayer(Player player)
     {
         player.ContinueSyncWithService();
         player.OwnFacility = FacilityType.Tidle;
@@ -107,11 +107,11 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         if (player is SelfPlayer) GameManager.Instance.EndTask(this);
     }
 
-    private void ShowSmoke(Vector3 place)
+    private void ShowSmoke(Vector3 position)
     {
         if (ResourceManager.Instance.LoadSceneObject(Smoke) is not { } smoke) return;
         smoke.SetParent(Object);
-        smoke.Transform.Position = place;
+        smoke.Transform.Position = position;
         smoke.DestroyAfter(SmokeTime);
     }
 }

@@ -63,7 +63,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         EventDispatcher.Instance.AddListener(EventType.SelfPlayerFirstSetPosition, OnSelfPlayerFirstSetPosition);
     }
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnStart()
     {
@@ -107,7 +107,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
     {
         if (!states.TryGetValue(machineID, out var state)) return;
         lastState = state;
-        if (carouselAnimation is { } turning) turning.Play(turning.StateNumber(), 0, (float)(state.Angle / 360));
+        if (carouselAnimation is { } turning) turning.Play(turning.GetStateNumber(), 0, (float)(state.Angle / 360));
         foreach (var horse in horseStates)
             if (horse.hasPlayer && !state.PlayerId.Values.Contains(horse.playerId)) PlayerExitCarousel(horse);
         foreach (var (index, uid) in state.PlayerId) Seat(index, uid);
@@ -130,7 +130,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         if (GameManager.Instance.GetPlayer(uid) is not { } player || horse.hasPlayer) return;
         (horse.player, horse.playerId) = (player, uid);
         // Report a position beside the carousel. Residents who come to talk to the rider would otherwise stand inside it.
-        (player as SelfPlayer)?.SitAt(Transform.Position, player.Transform.Position);
+        (player as SelfPlayer)?.ReportSeatedPosition(Transform.Position, player.Transform.Position);
         player.SitDown(Transform, SittingPose.Riding);
         if (player is not SelfPlayer self) return;
         IsSelfPlaying = true;
@@ -167,7 +167,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         CameraController.Instance?.WatchCarouselSeat(CameraHook.Transform);
         var view = Angle.Look(-horse.sitTrans.Right) * Angle.ToRotation(18, -30, 0);
         CameraRoot.Transform.Rotation = view;
-        var angles = Angle.Of(view);
+        var angles = Angle.ToAngles(view);
         (targetPitch, targetYaw) = (angles.X > 180 ? angles.X - 360 : angles.X, angles.Y);
         lastAngle = horse.trans.Angles.Y;
         targetHorse = horse;
@@ -184,15 +184,15 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
             targetYaw += World.Time.Delta * look.X;
             targetPitch += World.Time.Delta * look.Y;
         }
-        targetYaw = Wrap(targetYaw);
-        targetPitch = Math.Clamp(Wrap(targetPitch), bottomClamp, topClamp);
+        targetYaw = WrapAngle(targetYaw);
+        targetPitch = Math.Clamp(WrapAngle(targetPitch), bottomClamp, topClamp);
         var angle = targetHorse.trans.Angles.Y;
         targetYaw += angle - lastAngle;
         lastAngle = angle;
         root.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
     }
 
-    private static float Wrap(float angle) => angle < -360 ? angle + 360 : angle > 360 ? angle - 360 : angle;
+    private static float WrapAngle(float angle) => angle < -360 ? angle + 360 : angle > 360 ? angle - 360 : angle;
 
     /// <summary>A horse of the carousel, and the player who rides it.</summary>
     private sealed class HorseState(int id, Transform trans, Transform sitTrans)

@@ -5,11 +5,11 @@ public sealed class ParkCarouselAudio : Component, ITriggerListener
 {
     public void OnTriggerEnter(Collider other)
     {
-        if (other.Object.Get<SelfPlayer>() is not null) GameManager.Instance.RestMusic(this, true);
+        if (other.Object.Get<SelfPlayer>() is not null) GameManager.Instance.SetMusicPaused(this, true);
     }
 
     public void OnTriggerExit(Collider other)
     {
-        if (other.Object.Get<SelfPlayer>() is not null) GameManager.Instance.RestMusic(this, false);
+        if (other.Object.Get<SelfPlayer>() is not null) GameManager.Instance.SetMusicPaused(this, false);
     }
 }

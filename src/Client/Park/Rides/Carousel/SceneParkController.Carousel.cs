@@ -21,13 +21,14 @@ public sealed partial class SceneParkController
         }
         if (carousel.HorseSlotFull())
         {
-            RefuseFull(carousel, selfPlayer);
+            RejectWhenFull(carousel, selfPlayer);
             return;
         }
         carouselPrice = FindPrices(FacilityType.Tcarousel, carouselPrice).Single;
         AskToRide(
             FacilityType.Tcarousel, $"您是否想要乘坐{carouselName}？", () => carousel.PushPlayerOut(selfPlayer),
-            Offer("出发！", "x", carouselPrice, "carousel", () => carousel.PushPlayerOut(selfPlayer), () => PlayCarousel(selfPlayer)));
+            CreatePaidChoice(
+                "出发！", "x", carouselPrice, "carousel", () => carousel.PushPlayerOut(selfPlayer), () => PlayCarousel(selfPlayer)));
     }
 
     public void PlayCarousel(SelfPlayer selfPlayer)
@@ -36,7 +37,7 @@ public sealed partial class SceneParkController
         var horse = carousel.GetUnusedHorseId();
         if (horse < 0)
         {
-            RefuseFull(carousel, selfPlayer);
+            RejectWhenFull(carousel, selfPlayer);
             return;
         }
         GameService.Instance.OnSendCSFacilityStart(
@@ -50,28 +51,28 @@ public sealed partial class SceneParkController
             (code, _) =>
             {
                 // Another player may just have taken the last horse.
-                if (code == AllTaken) RefuseFull(carousel, selfPlayer);
+                if (code == AllSeatsTakenCode) RejectWhenFull(carousel, selfPlayer);
                 else carousel.PushPlayerOut(selfPlayer);
             });
     }
 
     /// <summary>Asks whether the player wants to get off the carousel.</summary>
-    /// <param name="then">Runs after they have got off.</param>
-    public static UIMsgSecondaryConfirm? QueryQuitPlayCarousel(Action? then = null) => UIManager.Instance.ShowSecondaryConfirm(
-        "", $"您是否想要离开{carouselName}？", [new() { BtnTxtInfo = "确定", OnBtnClickAction = () => SelfLeaveCarousel(then) }],
+    /// <param name="onLeft">Runs after they have got off.</param>
+    public static UIMsgSecondaryConfirm? QueryQuitPlayCarousel(Action? onLeft = null) => UIManager.Instance.ShowSecondaryConfirm(
+        "", $"您是否想要离开{carouselName}？", [new() { BtnTxtInfo = "确定", OnBtnClickAction = () => SelfLeaveCarousel(onLeft) }],
         UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
 
-    public static void SelfLeaveCarousel(Action? then = null)
+    public static void SelfLeaveCarousel(Action? onLeft = null)
     {
         if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.Carousel is not { } carousel) return;
         GameService.Instance.OnSendCSFacilityExit(FacilityType.Tcarousel, carousel.MachineID, _ =>
         {
             carousel.SelfPlayerExitCarousel();
-            then?.Invoke();
+            onLeft?.Invoke();
         });
     }
 
-    private static void RefuseFull(ParkCarousel carousel, SelfPlayer selfPlayer)
+    private static void RejectWhenFull(ParkCarousel carousel, SelfPlayer selfPlayer)
     {
         carousel.PushPlayerOut(selfPlayer);
         Util.ShowFlyText($"当前{carouselName}上的乘客已满");

@@ -14,16 +14,16 @@ public sealed partial class SelfPlayer
             return;
         }
         if (!IsCarried) return;
-        var goOn = TakeWay();
-        if (park.IsPlayingCarousel) AskToGetOff(goOn);
+        var continueWalk = PauseWalk();
+        if (park.IsPlayingCarousel) AskToLeaveCarousel(continueWalk);
     }
 
     /// <summary>Asks whether the player wants to get off the carousel.</summary>
-    /// <param name="then">Runs after they have got off.</param>
-    public void AskToGetOff(Action? then = null)
+    /// <param name="onLeft">Runs after they have got off.</param>
+    public void AskToLeaveCarousel(Action? onLeft = null)
     {
         if (leaveCarouselQuestion.IsAlive()) return;
-        leaveCarouselQuestion = SceneParkController.QueryQuitPlayCarousel(then);
+        leaveCarouselQuestion = SceneParkController.QueryQuitPlayCarousel(onLeft);
         AutoClose.When(leaveCarouselQuestion, () => Park is not { IsPlayingCarousel: true });
     }
 

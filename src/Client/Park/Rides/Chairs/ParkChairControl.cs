@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>A bench, a deck chair or a swing in the park. The server decides which place each player gets.</summary>
-[Rides(FacilityType.Tbench, EventType.ParkBenchesStateUpdate, EndsByWalking = true)]
+[Rides(FacilityType.Tbench, EventType.ParkBenchesStateUpdate, CanWalkAway = true)]
 public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<BenchState>
 {
     private const float SwingingTime = 12;
@@ -36,11 +36,11 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
     public IEnumerable<(SceneObject Thing, string Type)> Tips => m_BuildingId == 0 ? [] : [(m_CenterObj, Global.TAG_PARKCHAIR)];
 
     public void OnClickChairTip() =>
-        GameService.Instance.OnSendCSChairFacilityStart(FacilityType.Tbench, m_BuildingId, m_MaxCount, err: RefusalTexts.TellOfSeat);
+        GameService.Instance.OnSendCSChairFacilityStart(FacilityType.Tbench, m_BuildingId, m_MaxCount, err: RefusalTexts.ShowSeatRefusal);
 
-    public void SetBenchesState(IDictionary<int, BenchState>? news)
+    public void SetBenchesState(IDictionary<int, BenchState>? changedStates)
     {
-        if (news?.TryGetValue(m_BuildingId, out var state) != true || state is null) return;
+        if (changedStates?.TryGetValue(m_BuildingId, out var state) != true || state is null) return;
         foreach (var (place, uid) in seated.ToArray())
         {
             if (state.PlayerId.GetValueOrDefault(place) == uid) continue;
@@ -59,7 +59,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
         if (player is SelfPlayer self)
         {
             if (m_ChairType == ChairType.Swing) self.SetControllerEnabled(false, this);
-            if (m_LeaveTrans is { } exit) self.SitAt(Transform.Position, exit.Transform.Position);
+            if (m_LeaveTrans is { } exit) self.ReportSeatedPosition(Transform.Position, exit.Transform.Position);
             // Show players in deck chairs from the side. From the front, the camera would see only the soles of their feet.
             CameraController.Instance?.ShowFace(Transform.Forward, m_ChairType == ChairType.DeckChair ? 60 : 20);
         }

@@ -47,8 +47,8 @@ public sealed class ParkSwingAnimator : Component
 
     protected override void OnStart()
     {
-        if (m_Animator.ClipLength("Start") is > 0 and var start) m_StartTime = start;
-        if (m_Animator.ClipLength("Swing") is > 0 and var swing) m_SwingTime = swing;
+        if (m_Animator.GetClipLength("Start") is > 0 and var start) m_StartTime = start;
+        if (m_Animator.GetClipLength("Swing") is > 0 and var swing) m_SwingTime = swing;
         m_SwingColider = Object.Parent?.Find("SwingColider");
         SetColiderState(false);
     }

@@ -10,7 +10,8 @@ public sealed partial class GameService
     public void GobangNewChessman(
         int boardId, bool isWhite, Vector3 place, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
         GobangAction(
-            boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.ONew, PieceType = TypeOf(isWhite), Pos = place }, succ,
+            boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.ONew, PieceType = GetPieceType(isWhite), Pos = place },
+            succ,
             err);
 
     public void GobangPickupChessman(
@@ -20,7 +21,7 @@ public sealed partial class GameService
             boardId,
             new CSFacilityAction.Types.Chessboard
             {
-                Operation = Operation.OPickup, PieceId = pieceId, PieceType = TypeOf(isWhite), Pos = place
+                Operation = Operation.OPickup, PieceId = pieceId, PieceType = GetPieceType(isWhite), Pos = place
             },
             succ, err);
 
@@ -38,7 +39,7 @@ public sealed partial class GameService
     public void GobangReset(int boardId, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
         GobangAction(boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.OReset }, succ, err);
 
-    private static PieceType TypeOf(bool isWhite) => isWhite ? PieceType.PtWhite : PieceType.PtBlack;
+    private static PieceType GetPieceType(bool isWhite) => isWhite ? PieceType.PtWhite : PieceType.PtBlack;
 
     private void GobangAction(
         int boardId, CSFacilityAction.Types.Chessboard action, Action<SCFacilityAction>? succ, Action<string, string>? err) =>

@@ -46,10 +46,10 @@ public sealed partial class Gobang
             : null;
 
     /// <summary>Moves the local player's hand, and the piece in it. A piece appears in the hand only after the server has agreed.</summary>
-    public void MoveOwnHand(Vector3 place)
+    public void MoveOwnHand(Vector3 position)
     {
-        ownHand = place;
-        GetSelfHandleChessman()?.TweenToTarget(place, HandTime);
+        ownHand = position;
+        GetSelfHandleChessman()?.TweenToTarget(position, HandTime);
     }
 
     /// <summary>Updates the pieces on the board. Those that are already there aren't moved.</summary>
@@ -80,26 +80,26 @@ public sealed partial class Gobang
     public void UpdateChessmanOnHandle(SCChessboardSyncPush push)
     {
         if (push.FacilityId != ID) return;
-        var (white, black) = (HandOf(WhitePlayer), HandOf(BlackPlayer));
-        LetGo(ref WhiteHandleChessman, white);
-        LetGo(ref BlackHandleChessman, black);
-        Hold(ref WhiteHandleChessman, white, WhitePlayer);
-        Hold(ref BlackHandleChessman, black, BlackPlayer);
+        var (white, black) = (FindHand(WhitePlayer), FindHand(BlackPlayer));
+        ReleasePiece(ref WhiteHandleChessman, white);
+        ReleasePiece(ref BlackHandleChessman, black);
+        ShowHeldPiece(ref WhiteHandleChessman, white, WhitePlayer);
+        ShowHeldPiece(ref BlackHandleChessman, black, BlackPlayer);
 
-        PieceOnHands? HandOf(Player? player) =>
+        PieceOnHands? FindHand(Player? player) =>
             player is not null && push.OnHandsPieces.TryGetValue(player.playerData.uid, out var hand) ? hand : null;
     }
 
-    private static Vector3 PlaceOf(PieceOnHands hand) => hand.Piece.Pos;
+    private static Vector3 GetHandPosition(PieceOnHands hand) => hand.Piece.Pos;
 
-    private void LetGo(ref Chessman? held, PieceOnHands? hand)
+    private void ReleasePiece(ref Chessman? held, PieceOnHands? hand)
     {
         if (held is not { } chessman || hand is { RemoveType: HandsRemoveType.HrtIdle }) return;
         held = null;
         switch (hand?.RemoveType)
         {
             case HandsRemoveType.HrtDel:
-                var heap = Part(chessman.IsWhiteSide ? "WhiteChessHeap" : "BlackChessHeap").Transform.Position;
+                var heap = FindPart(chessman.IsWhiteSide ? "WhiteChessHeap" : "BlackChessHeap").Transform.Position;
                 chessman.TweenToTarget(heap + new Vector3(0, HeapHeight, 0), FlightTime, () => Util.DestroySceneObject(chessman));
                 return;
             case HandsRemoveType.HrtRestore:
@@ -112,20 +112,20 @@ public sealed partial class Gobang
                 "Assets/Art_Demo/Environment/RomanticPark/Sound/Gobang.mp3", range: AudioRange, position: Transform.Position);
     }
 
-    private void Hold(ref Chessman? held, PieceOnHands? hand, Player? player)
+    private void ShowHeldPiece(ref Chessman? held, PieceOnHands? hand, Player? player)
     {
         if (hand is not { RemoveType: HandsRemoveType.HrtIdle, Piece: { } piece }) return;
-        var place = player is { isSelf: true } ? ownHand : PlaceOf(hand);
+        var position = player is { isSelf: true } ? ownHand : GetHandPosition(hand);
         if (held is null)
         {
             var isWhite = piece.PieceType == PieceType.PtWhite;
             held = Chessman.CreateChessman(piece.Id, isWhite);
-            held.Transform.Position = place;
+            held.Transform.Position = position;
             held.Transform.LocalScale = new Vector3(HeldScale);
             if (isWhite) WhiteChessmanMoveCount++;
             else BlackChessmanMoveCount++;
         }
         // The local player's piece already follows the mouse or finger.
-        if (player is not { isSelf: true }) held.TweenToTarget(place, HandTime);
+        if (player is not { isSelf: true }) held.TweenToTarget(position, HandTime);
     }
 }

@@ -16,15 +16,15 @@ public sealed partial class Gobang
     /// </summary>
     public void SetCameraViewRot(Player player, bool isSpectator)
     {
-        var isBlack = isSpectator ? StandsOnBlackSide() : player == BlackPlayer;
-        CameraHook.Transform.LocalRotation = isBlack ? Angle.Yaw(180) * OriginCameraViewRot : OriginCameraViewRot;
+        var isBlack = isSpectator ? IsCameraOnBlackSide() : player == BlackPlayer;
+        CameraHook.Transform.LocalRotation = isBlack ? Angle.YawToRotation(180) * OriginCameraViewRot : OriginCameraViewRot;
         CameraHook.Transform.LocalPosition = OriginCameraViewPos + new Vector3(isBlack ? -SideOffset : SideOffset, 0, 0);
     }
 
-    private bool StandsOnBlackSide()
+    private bool IsCameraOnBlackSide()
     {
-        if (World.Visuals.Main is not { } camera) return false;
-        var way = (camera.Transform.Position - Transform.Position) with { Y = 0 };
-        return Vector3.Dot(way, Transform.Right with { Y = 0 }) < 0;
+        if (World.Visuals.MainCamera is not { } camera) return false;
+        var offset = (camera.Transform.Position - Transform.Position) with { Y = 0 };
+        return Vector3.Dot(offset, Transform.Right with { Y = 0 }) < 0;
     }
 }

@@ -20,15 +20,15 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
     private Vector3 whitePlayerEnterPos;
     private Vector3 blackPlayerEnterPos;
 
-    public SceneObject WhiteSlot => field ??= Part("Gobang4");
+    public SceneObject WhiteSlot => field ??= FindPart("Gobang4");
 
-    public SceneObject BlackSlot => field ??= Part("Gobang4 (1)");
+    public SceneObject BlackSlot => field ??= FindPart("Gobang4 (1)");
 
-    public SceneObject CameraHook => field ??= Part("CameraHook");
+    public SceneObject CameraHook => field ??= FindPart("CameraHook");
 
-    public SceneObject BoardColliderGO => field ??= Part("BoardCollider");
+    public SceneObject BoardColliderGO => field ??= FindPart("BoardCollider");
 
-    public SceneObject GiftEffectHook => field ??= Part("Admire");
+    public SceneObject GiftEffectHook => field ??= FindPart("Admire");
 
     [NotASetting]
     public Player? WhitePlayer { get; private set; }
@@ -67,7 +67,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
         GameManager.Instance.mainUI?.GetInteractiveTip(slot)?.Ban(true);
         player.SitDown((slot.Find("sit") ?? slot).Transform);
         player.PlayingGobang = this;
-        if (player is SelfPlayer self) BeginToPlay(self);
+        if (player is SelfPlayer self) StartPlaying(self);
         CheckVoiceRoom();
     }
 
@@ -76,7 +76,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
         if (isWhite) WhitePlayer = null;
         else BlackPlayer = null;
         GameManager.Instance.mainUI?.GetInteractiveTip(isWhite ? WhiteSlot : BlackSlot)?.Ban(false);
-        if ((isWhite ? BlackPlayer : WhitePlayer) is { isSelf: true }) player.TellOfLeaving();
+        if ((isWhite ? BlackPlayer : WhitePlayer) is { isSelf: true }) player.ShowLeftMessage();
         if (!player.IsAlive()) return;
         player.GetUp();
         player.PlayingGobang = null;
@@ -109,12 +109,12 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
     }
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
-    private SceneObject Part(string name) =>
+    private SceneObject FindPart(string name) =>
         Object.Find(name) ?? throw new InvalidOperationException($"The chessboard {Object.Name} has no \"{name}\".");
 
-    private void BeginToPlay(SelfPlayer self)
+    private void StartPlaying(SelfPlayer self)
     {
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "chess_play"));
         if (Controller is { } park) park.SelfPlayGobang = this;
@@ -128,9 +128,9 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
     {
         if (Controller is { } park) (park.SelfPlayGobang, park.IsWaitingGobangQuitResponse) = (null, false);
         var exit = Object.Find(isWhite ? "WhiteLeavePos" : "BlackLeavePos");
-        var goOn = self.TakeWay();
+        var continueWalk = self.PauseWalk();
         self.ForceSetPosition(self.FindStandingPlace(exit?.Transform.Position ?? (isWhite ? whitePlayerEnterPos : blackPlayerEnterPos)));
-        goOn();
+        continueWalk();
         if (!self.IsInBoardView) return;
         if (self.GobangOpView.IsAlive()) self.GobangOpView.Close();
         self.ExitBoardView();

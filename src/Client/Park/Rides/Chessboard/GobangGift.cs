@@ -5,6 +5,6 @@ public sealed class GobangGift : Component
 {
     protected override void OnAfterFrame()
     {
-        if (World.Visuals.Main is { } camera) Transform.Rotation = Angle.Look(-camera.Transform.Forward, camera.Transform.Up);
+        if (World.Visuals.MainCamera is { } camera) Transform.Rotation = Angle.Look(-camera.Transform.Forward, camera.Transform.Up);
     }
 }

@@ -18,17 +18,17 @@ public sealed partial class SceneParkController
         var isWhite = gobang.IsWhiteSide(slotGo);
         if ((isWhite ? gobang.WhitePlayer : gobang.BlackPlayer) is not null)
         {
-            TellTaken();
+            ShowSeatTaken();
             return;
         }
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.Tchessboard, gobang.ID, default, 0, isWhite ? Gobang.WhiteSlotID : Gobang.BlackSlotID,
             err: (code, _) =>
             {
-                if (code == AllTaken) TellTaken();
+                if (code == AllSeatsTakenCode) ShowSeatTaken();
             });
 
-        static void TellTaken() => Util.ShowFlyText("该设施已有玩家游玩", 2);
+        static void ShowSeatTaken() => Util.ShowFlyText("该设施已有玩家游玩", 2);
     }
 
     public void QuitPlayGobang()
@@ -39,10 +39,10 @@ public sealed partial class SceneParkController
     }
 
     /// <summary>Shows a gift that one player at a chessboard gives to the other.</summary>
-    public void OnRecvGobangGift(GiftManager.GiftInfo info, Event happening)
+    public void OnRecvGobangGift(GiftManager.GiftInfo info, Event sceneEvent)
     {
-        var board = GameManager.Instance.GetPlayer(happening.FromUid)?.PlayingGobang
-            ?? GameManager.Instance.GetPlayer(happening.TargetUid)?.PlayingGobang;
+        var board = GameManager.Instance.GetPlayer(sceneEvent.FromUid)?.PlayingGobang
+            ?? GameManager.Instance.GetPlayer(sceneEvent.TargetUid)?.PlayingGobang;
         if (board is null || ResourceManager.Instance.LoadSceneObject(info.giftLocalConfig.PreafabPath ?? "") is not { } effect) return;
         if (GameManager.Instance.selfPlayer is { IsInBoardView: true } player && player.PlayingGobang == board)
         {

@@ -28,7 +28,7 @@ public sealed partial class SelfPlayer
         if (Park is not { } park || IsInBoardView) return;
         if (!park.IsPlayingGobang)
         {
-            Watch(gobang);
+            StartWatching(gobang);
         }
         else if (gobang != park.SelfPlayGobang)
         {
@@ -51,7 +51,7 @@ public sealed partial class SelfPlayer
         (IsInBoardView, WatchingGobang, GobangOpView) = (false, null, null);
     }
 
-    private void Watch(Gobang gobang)
+    private void StartWatching(Gobang gobang)
     {
         Face(gobang.Transform.Position);
         (StartObBlackMoveCount, StartObWhiteMoveCount, StartObTime) =

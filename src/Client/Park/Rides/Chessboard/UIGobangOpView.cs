@@ -43,7 +43,7 @@ public sealed class UIGobangOpView : UITopWindow
     public override void Close()
     {
         if (Object.IsDying) return;
-        if (Park is { IsPlayingGobang: true, SelfPlayGobang: { } board }) GiveBack(board);
+        if (Park is { IsPlayingGobang: true, SelfPlayGobang: { } board }) ReturnHeldPiece(board);
         OnClosed();
         Release();
     }
@@ -72,24 +72,24 @@ public sealed class UIGobangOpView : UITopWindow
             Util.ShowFlyText("对方玩家已离开座位");
             return;
         }
-        var other = (white.isSelf ? black : white).playerData;
+        var opponent = (white.isSelf ? black : white).playerData;
         UIManager.Instance.OpenPopWindow(UIDef.UITrainGift, args: new SendCarriageGiftController.Arg
         {
             giftId = giftId,
             uiName = uiName,
-            targetPlayerId = other.uid,
-            targetPlayerName = other.nick_name,
-            targetAvatar = other.avatar,
+            targetPlayerId = opponent.uid,
+            targetPlayerName = opponent.nick_name,
+            targetAvatar = opponent.avatar,
         });
     }
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnFrame()
     {
-        if (Park is not { IsPlayingGobang: true, SelfPlayGobang: { } board } || World.Visuals.Main is not { } camera) return;
+        if (Park is not { IsPlayingGobang: true, SelfPlayGobang: { } board } || World.Visuals.MainCamera is not { } camera) return;
         GiftBtnGo_Failure.IsActive = GiftBtnGo_Success.IsActive = board is { WhitePlayer: not null, BlackPlayer: not null };
         foreach (var touch in World.Input.Touches)
         {
@@ -99,8 +99,8 @@ public sealed class UIGobangOpView : UITopWindow
                 CheckGuide();
                 if (touch.BeganOverUi) continue;
                 // Keep this touch for the board. Otherwise, it would move the player if the view closes before the finger is lifted.
-                World.Input.Take(touch);
-                Take(board, camera, touch.Position);
+                World.Input.MarkHandled(touch);
+                PickUpPiece(board, camera, touch.Position);
             }
             else if (!isTouching)
             {
@@ -108,7 +108,7 @@ public sealed class UIGobangOpView : UITopWindow
             }
             else if (touch.Phase == TouchPhase.Ended)
             {
-                PutDown(board, camera, touch.Position + touchOffset);
+                PutDownPiece(board, camera, touch.Position + touchOffset);
             }
             else
             {
@@ -124,9 +124,9 @@ public sealed class UIGobangOpView : UITopWindow
         HasGuideGobangOp = true;
     }
 
-    private void Take(Gobang board, Camera camera, Vector2 point)
+    private void PickUpPiece(Gobang board, Camera camera, Vector2 point)
     {
-        var (origin, direction) = camera.RayThrough(point);
+        var (origin, direction) = camera.GetRayThrough(point);
         if (!World.Physics.Raycast(origin, direction, out var hit, Reach, LayerMask.Of("Chessman"))) return;
         var chessman = hit.Object.GetAbove<Chessman>();
         takenFrom = chessman is null ? null : board.WorldPositionToBoardCoord(chessman.Transform.Position);
@@ -140,26 +140,26 @@ public sealed class UIGobangOpView : UITopWindow
     /// <summary>
     /// Puts the held piece back to where it was, for example because a gift interrupts the player. New pieces are removed.
     /// </summary>
-    private void GiveBack(Gobang board)
+    private void ReturnHeldPiece(Gobang board)
     {
         if (isTouching && takenFrom is var (x, y)) GameService.Instance.GobangPutdownChessman(board.ID, x, y);
         else GameService.Instance.GobangDeleteHandleChessman(board.ID);
         isTouching = false;
     }
 
-    private void Drag(Gobang board, Vector3 place)
+    private void Drag(Gobang board, Vector3 position)
     {
-        board.MoveOwnHand(place);
+        board.MoveOwnHand(position);
         syncDelta += World.Time.Delta;
         if (syncDelta < syncInterval) return;
         syncDelta -= syncInterval;
-        GameService.Instance.GobangMoveChessman(board.ID, place);
+        GameService.Instance.GobangMoveChessman(board.ID, position);
     }
 
-    private void PutDown(Gobang board, Camera camera, Vector2 point)
+    private void PutDownPiece(Gobang board, Camera camera, Vector2 point)
     {
         isTouching = false;
-        var (origin, direction) = camera.RayThrough(point);
+        var (origin, direction) = camera.GetRayThrough(point);
         if (World.Physics.Raycast(origin, direction, out var hit, Reach, LayerMask.Of("Chessboard"))
             && board.WorldPositionToBoardCoord(hit.Point) is var (x, y) && Gobang.IsValidCoord(x, y))
             GameService.Instance.GobangPutdownChessman(board.ID, x, y);

@@ -6,7 +6,7 @@ namespace Client;
 [Rides(FacilityType.TferrisWheel, EventType.ParkFerrisWheelStateUpdate, IsInGuide = true)]
 public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
 {
-    private const int OpenAgain = 1000;
+    private const int ReopenDelay = 1000;
 
     public int m_BuildingID = 2001;
 
@@ -38,7 +38,7 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
     public void UpdateAnimation()
     {
         if (m_FerrisWheelState is { } state && m_Animator is { } animator)
-            animator.Play(animator.StateName(), 0, (float)(state.Angle / 360));
+            animator.Play(animator.GetStateName(), 0, (float)(state.Angle / 360));
     }
 
     protected override void OnFrame()
@@ -70,7 +70,7 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
             entry.IsActive = false;
             return;
         }
-        this.After(OpenAgain, () =>
+        this.After(ReopenDelay, () =>
         {
             // Keep the entrance closed if the player is already on the wheel again.
             entry.IsActive = ParkDataManager.Instance.CurrentFacilityState != FacilityType.TferrisWheel;

@@ -5,7 +5,7 @@ namespace Client;
 public sealed class FerrisWheelSeatMarkingItem : Component
 {
     private const float CameraDistance = 4.4f;
-    private const float MerryTime = 60;
+    private const float LaughTime = 60;
 
     public SceneObject[] m_SeatTrans = [];
 
@@ -27,12 +27,12 @@ public sealed class FerrisWheelSeatMarkingItem : Component
     private static SceneParkController? Park => SceneMan.Instance.GetCurrentSceneController<SceneParkController>();
 
     /// <summary>Updates who rides in this cabin.</summary>
-    /// <param name="join">Whether to seat all riders again, even those who already have a seat.</param>
-    public void GetOnWhell(List<long> riders, string channel, bool join)
+    /// <param name="reseatAll">Whether to seat all riders again, even those who already have a seat.</param>
+    public void GetOnWhell(List<long> riders, string channel, bool reseatAll)
     {
         m_PlayersList = riders;
         m_ChannelUId = channel;
-        m_IsJoin = join;
+        m_IsJoin = reseatAll;
         SetPlayerParent();
         m_RecordLastPlayersList = riders;
     }
@@ -55,12 +55,12 @@ public sealed class FerrisWheelSeatMarkingItem : Component
                 Seat(rider, m_PlayersList.Count == 1 && MiddleSeat is { } middle ? middle : m_SeatTrans[i]);
             riders[m_PlayersList[i]] = rider.playerData;
         }
-        if (m_PlayersList.Contains(OwnUid)) RideAlong(riders);
+        if (m_PlayersList.Contains(OwnUid)) UpdateOwnRide(riders);
         foreach (var uid in m_RecordLastPlayersList)
         {
             if (m_PlayersList.Contains(uid)) continue;
             // Riders can't get off on the way, so this one must have left the park.
-            if (m_PlayersList.Contains(OwnUid)) GameManager.Instance.GetPlayer(uid)?.TellOfLeaving();
+            if (m_PlayersList.Contains(OwnUid)) GameManager.Instance.GetPlayer(uid)?.ShowLeftMessage();
             ResetPlayerPos(uid);
             if (uid != OwnUid) continue;
             ExitFacilityVoice();
@@ -101,7 +101,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
     {
         var isGettingOn = !rider.IsCarried;
         rider.SitDown(seat.Transform);
-        if (isGettingOn) rider.Laugh(MerryTime);
+        if (isGettingOn) rider.Laugh(LaughTime);
         if (rider is not SelfPlayer self) return;
         self.SetControllerEnabled(false, this);
         self.ForceSetPosition(default);
@@ -115,7 +115,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         self.avatarObject?.Get<AvatarObject>()?.Arrive();
     }
 
-    private void RideAlong(Dictionary<long, PlayerData> riders)
+    private void UpdateOwnRide(Dictionary<long, PlayerData> riders)
     {
         if (riders.Count < 2)
         {

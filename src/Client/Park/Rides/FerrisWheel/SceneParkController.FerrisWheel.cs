@@ -26,13 +26,13 @@ public sealed partial class SceneParkController
         InitPrice();
         AskToRide(
             FacilityType.TferrisWheel, $"您是否想要乘坐{FacilityTypeToName(FacilityType.TferrisWheel)}？", null,
-            Offer("单人出发", "X", ferrisWheelSinglePrice, "ferrisWheelSingle", null, RideFerrisWheelAlone),
+            CreatePaidChoice("单人出发", "X", ferrisWheelSinglePrice, "ferrisWheelSingle", null, RideFerrisWheelAlone),
             new UIMsgSecondaryBtnItem.SecondaryItemData
             {
                 BtnTxtInfo = "邀请好友",
                 showEnum = UIMsgSecondaryBtnItem.ShowExpenditureEnum.Gold,
-                ExpenditureTxtInfo = PriceText("X", ferrisWheelInvitePrice),
-                OnBtnClickAction = ChooseFerrisWheelPartner,
+                ExpenditureTxtInfo = FormatPrice("X", ferrisWheelInvitePrice),
+                OnBtnClickAction = ChooseFerrisWheelCompanion,
             });
     }
 
@@ -45,30 +45,30 @@ public sealed partial class SceneParkController
                 FacilityType.TferrisWheel, ferrisWheelSinglePrice,
                 ("together_uid", ""), ("start_uid", DataManager.Instance.uid.ToString()));
         },
-        (code, _) => RefusalTexts.TellOfGuest(code, RideFailed));
+        (code, _) => RefusalTexts.ShowInviteeRefusal(code, RideFailed));
 
-    private void ChooseFerrisWheelPartner()
+    private void ChooseFerrisWheelCompanion()
     {
-        var partners = ParkDataManager.Instance.GetVoiceRoomPlayersId();
-        if (partners.Count == 0)
+        var companions = ParkDataManager.Instance.GetVoiceRoomPlayersId();
+        if (companions.Count == 0)
         {
-            Util.ShowFlyText("当前没有可邀请的好友" + RidePartner.HowToMeet, HintTime);
+            Util.ShowFlyText("当前没有可邀请的好友" + RideCompanion.HowToMeetHint, HintTime);
             return;
         }
         if (RechargeManager.Instance.CheckCoinAndrRecharge(ferrisWheelInvitePrice, "ferrisWheelInvite")) return;
         UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg
         {
-            PlayerList = partners,
+            PlayerList = companions,
             SelectPlayersDelegate = InviteToFerrisWheel,
         });
     }
 
-    private static void InviteToFerrisWheel(List<long>? chosen)
+    private static void InviteToFerrisWheel(List<long>? chosenUids)
     {
-        if (RidePartner.Find(chosen) is not { } partner) return;
+        if (RideCompanion.FindAvailable(chosenUids) is not { } companion) return;
         GameService.Instance.OnSendCSFacilityStart(
-            FacilityType.TferrisWheel, FerrisWheelId, ModelType.Mtidle, partner.playerData.uid, 0,
+            FacilityType.TferrisWheel, FerrisWheelId, ModelType.Mtidle, companion.playerData.uid, 0,
             _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheelId)),
-            (code, _) => RefusalTexts.TellOfGuest(code, RideFailed));
+            (code, _) => RefusalTexts.ShowInviteeRefusal(code, RideFailed));
     }
 }

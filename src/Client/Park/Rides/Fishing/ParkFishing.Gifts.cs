@@ -9,7 +9,7 @@ public sealed partial class ParkFishing
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
-            Util.ShowFlyText("加入语音后才能给同伴送礼物哦" + RidePartner.HowToMeet, 2);
+            Util.ShowFlyText("加入语音后才能给同伴送礼物哦" + RideCompanion.HowToMeetHint, 2);
             SendGiftToSelf(state);
             CloseBaseView();
             return;
@@ -29,7 +29,7 @@ public sealed partial class ParkFishing
     public void SendGiftToSelf(FishingState state)
     {
         GameService.Instance.OnSendCSFacilityFishing(machineId, DataManager.Instance.uid);
-        RewardView.ShowWhere(state.Item);
+        RewardView.ShowAvatarHint(state.Item);
         TrackPoint(state, "");
     }
 

@@ -11,7 +11,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
     private const float LaughTime = 3;
     private const float RareToastTime = 5;
     private const float HalfWidth = 0.9f;
-    private const float Reach = 0.4f;
+    private const float RodRange = 0.4f;
 
     public int machineId;
 
@@ -40,12 +40,13 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
     public IEnumerable<(SceneObject Thing, string Type)> Tips => [(FishingContainer.Object, Global.TAG_Fishing)];
 
     /// <summary>Lets the player walk along the pier to the rod.</summary>
-    public void LeadOut(SelfPlayer player, Action arrived)
+    public void LeadToRod(SelfPlayer player, Action onArrived)
     {
-        var place = Transform.ToLocal(player.Transform.Position);
-        Walk(MathF.Abs(place.X) < HalfWidth && place.Z > 0 ? Way.Length - 1 : 0);
+        var localPosition = Transform.ToLocal(player.Transform.Position);
+        WalkToPoint(MathF.Abs(localPosition.X) < HalfWidth && localPosition.Z > 0 ? Way.Length - 1 : 0);
 
-        void Walk(int step) => player.GoToTarget(Way[step].Transform, step == Way.Length - 1 ? arrived : () => Walk(step + 1));
+        void WalkToPoint(int step) =>
+            player.GoToTarget(Way[step].Transform, step == Way.Length - 1 ? onArrived : () => WalkToPoint(step + 1));
     }
 
     public void OnServicePush(IDictionary<int, FishingState> states)
@@ -74,11 +75,11 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
         {
             GameManager.Instance.BeginTask(this, ScreenControls.Moving);
             // The player may have been knocked away from the rod while they were asked whether to fish.
-            var stand = Way[^1].Transform.Position;
-            if (Vector3.Distance(self.Transform.Position, stand) > Reach) self.ForceSetPosition(stand);
+            var rodPosition = Way[^1].Transform.Position;
+            if (Vector3.Distance(self.Transform.Position, rodPosition) > RodRange) self.ForceSetPosition(rodPosition);
             self.ForceSetRotation(Transform.Angles.Y);
             // Look over the player's shoulder, from high enough to see the float between the rod and the railing.
-            CameraController.Instance?.TurnSlowly(Vector3.Transform(Transform.Forward, Angle.Yaw(-14)), pitch: 24);
+            CameraController.Instance?.TurnSlowly(Vector3.Transform(Transform.Forward, Angle.YawToRotation(-14)), pitch: 24);
         }
         (currentFishingPlayer, fishingState, isFishing) = (player, state, true);
         SetPackUpRodTime();
@@ -89,7 +90,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
         var end = fishingState!.BeginTimestamp + fishingState.Duration;
         if (end < TimeUtil.GetServerTimeStampToMilliseconds())
         {
-            EndTooLate();
+            EndLateCast();
             return;
         }
         FishGo.IsActive = false;
@@ -107,7 +108,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
         Rod.SetTrigger(AnimUp);
         FishGo.IsActive = true;
         currentFishingPlayer?.Laugh(LaughTime);
-        RunningTimer.Add(TimerScheduler.Instance.DelayCall(ShowTime, EndShow));
+        RunningTimer.Add(TimerScheduler.Instance.DelayCall(ShowTime, EndCatchAnimation));
     }
 
     public void CloseBaseView()
@@ -126,20 +127,20 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
     protected override void OnDisable()
     {
         if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         StopTimers();
     }
 
     public static IEnumerable<long> Riders(FishingState state) => [state.PlayerId];
 
-    private void Release() => GameManager.Instance.EndTask(this);
+    private void UnfreezePlayer() => GameManager.Instance.EndTask(this);
 
     /// <summary>Frees the rod, because its user has left before a fish has bitten.</summary>
     private void PutRodDown()
     {
         StopTimers();
         Rod.SetTrigger(AnimUp);
-        EndShow();
+        EndCatchAnimation();
     }
 
     private void StopTimers()
@@ -148,26 +149,26 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
         RunningTimer.Clear();
     }
 
-    private void Forget() => (isFishing, currentFishingPlayer, fishingState) = (false, null, null);
+    private void ResetCast() => (isFishing, currentFishingPlayer, fishingState) = (false, null, null);
 
     /// <summary>
     /// Ends a cast if the server's update arrives only after the fish has bitten. The local player still gets their catch.
     /// </summary>
-    private void EndTooLate()
+    private void EndLateCast()
     {
         var (player, state) = (currentFishingPlayer, fishingState!);
-        Forget();
+        ResetCast();
         if (player is not SelfPlayer) return;
         if (fishingResultView.IsAlive()) return;
         SendGiftToSelf(state);
-        Release();
+        UnfreezePlayer();
     }
 
-    private void EndShow()
+    private void EndCatchAnimation()
     {
         if (currentFishingPlayer is SelfPlayer && currentFishingPlayer.IsAlive()) ShowCatch(fishingState!.Clone());
         FishGo.IsActive = false;
-        Forget();
+        ResetCast();
     }
 
     private void ShowCatch(FishingState caught)
@@ -176,19 +177,19 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
             UIDef.UIParkFishingResult, window => fishingResultView = window as ParkFishingResult, new ParkFishingResult.Arg
             {
                 fishingState = caught,
-                CloseCallback = Keep,
-                TakeCallback = Keep,
+                CloseCallback = KeepCatch,
+                TakeCallback = KeepCatch,
                 SendCallback = () =>
                 {
                     SelectFriendToSendGift(caught);
-                    Release();
+                    UnfreezePlayer();
                 },
             });
 
-        void Keep()
+        void KeepCatch()
         {
             SendGiftToSelf(caught);
-            Release();
+            UnfreezePlayer();
         }
     }
 }

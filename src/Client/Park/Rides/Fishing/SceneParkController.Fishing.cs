@@ -2,7 +2,7 @@ namespace Client;
 
 public sealed partial class SceneParkController
 {
-    private const string IsTaken = "钓竿正在使用中...";
+    private const string RodTakenText = "钓竿正在使用中...";
 
     private int fishingPrice;
 
@@ -15,13 +15,13 @@ public sealed partial class SceneParkController
     {
         if (!fishing.IsIdle)
         {
-            Util.ShowFlyText(IsTaken);
+            Util.ShowFlyText(RodTakenText);
             return;
         }
         fishingPrice = FindPrices(FacilityType.Tfishing, fishingPrice).Single;
         AskToRide(
             FacilityType.Tfishing, $"您是否想要来次{fishingName}？", null,
-            Offer("看我的！", "X", fishingPrice, "fishing", null, () => PlayFishing(fishing)));
+            CreatePaidChoice("看我的！", "X", fishingPrice, "fishing", null, () => PlayFishing(fishing)));
     }
 
     private void PlayFishing(ParkFishing fishing) => GameService.Instance.OnSendCSFacilityStart(
@@ -30,6 +30,6 @@ public sealed partial class SceneParkController
         (code, _) =>
         {
             if (code == "OBE-322") Util.ShowFlyText(fishingName + "活动暂未开放");
-            else if (code == AllTaken) Util.ShowFlyText(IsTaken);
+            else if (code == AllSeatsTakenCode) Util.ShowFlyText(RodTakenText);
         });
 }

@@ -18,7 +18,7 @@ public sealed class ParkJumpChallenge : Component
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<IDictionary<int, MazeState>>(
         EventType.ParkMazeStateUpdate, OnServicePush);
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     private void OnServicePush(IDictionary<int, MazeState> states)
     {

@@ -19,6 +19,6 @@ public sealed partial class SceneParkController
         });
     }
 
-    internal static void TrackJump(string what) => TrackPointManager.TrackPoint(
-        TrackPointManager.EVENT_PARK_PLAY, ("game_type", FacilityType.Tmaze + what), ("cost", "0"));
+    internal static void TrackJump(string suffix) => TrackPointManager.TrackPoint(
+        TrackPointManager.EVENT_PARK_PLAY, ("game_type", FacilityType.Tmaze + suffix), ("cost", "0"));
 }

@@ -11,14 +11,14 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
     private const int GroupCount = 4;
     private const int ChairsInGroup = 3;
     private const int WaitTime = 10000;
-    private const int TopTime = 1500;
-    private const int LeastNotice = 5000;
+    private const int TimeToTop = 1500;
+    private const int MinTimeToStart = 5000;
     private const float ClipTime = 10000 / 3f;
-    private const int LastSeconds = 3;
-    private const float Earshot = 25;
+    private const int TickingSeconds = 3;
+    private const float TickRange = 25;
     private const float ExitDistance = 10;
     private const float Gravity = -20;
-    private const float ThrillTime = 5;
+    private const float LaughTime = 5;
 
     public int machineID = 5001;
 
@@ -41,7 +41,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
     {
         foreach (var group in chairGroupStates)
         {
-            if (group.needFire && group.fireTimeStamp - Now < LeastNotice) continue;
+            if (group.needFire && group.fireTimeStamp - Now < MinTimeToStart) continue;
             if (group.chairs.Find(chair => !chair.hasPlayer) is { } free) return free.id;
         }
         return -1;
@@ -56,7 +56,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         EventDispatcher.Instance.AddListener(EventType.SelfPlayerFirstSetPosition, OnSelfPlayerFirstSetPosition);
     }
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnStart()
     {
@@ -83,29 +83,29 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
             if (!group.needFire) continue;
             var left = group.fireTimeStamp - Now;
             if (left < 0) Fire(group, -left);
-            else CountDown(group, (int)(left / 1000));
+            else PlayCountdownTick(group, (int)(left / 1000));
         }
     }
 
     public static IEnumerable<long> Riders(TurboDropState state) => state.Chairs.Values.Select(chair => chair.PlayerId);
 
     /// <summary>Ticks once a second, for the last seconds before the chairs shoot up.</summary>
-    private void CountDown(ChairGroupState group, int seconds)
+    private void PlayCountdownTick(ChairGroupState group, int seconds)
     {
-        if (seconds < LastSeconds && seconds != group.secondsLeft) SoundManager.Instance.Play("tick", Earshot, Transform.Position);
+        if (seconds < TickingSeconds && seconds != group.secondsLeft) SoundManager.Instance.Play("tick", TickRange, Transform.Position);
         group.secondsLeft = seconds;
     }
 
-    private void Fire(ChairGroupState group, long late)
+    private void Fire(ChairGroupState group, long millisecondsLate)
     {
-        group.animation?.Play($"MegaDropSit{group.id + 1}", 0, Math.Min(late / ClipTime, 1));
+        group.animation?.Play($"MegaDropSit{group.id + 1}", 0, Math.Min(millisecondsLate / ClipTime, 1));
         (group.needFire, group.fireTimeStamp) = (false, -1);
         foreach (var chair in group.chairs)
-            if (chair.hasPlayer) chair.player!.Laugh(ThrillTime);
+            if (chair.hasPlayer) chair.player!.Laugh(LaughTime);
         // Show the rider from the front, and look down, so that the player sees the ground far below.
         if (group.chairs.Find(chair => chair.player is { isSelf: true }) is { } own)
             CameraController.Instance?.TurnSlowly(-own.player!.Transform.Forward, pitch: 60);
-        this.After((int)Math.Max(0, TopTime - late), () =>
+        this.After((int)Math.Max(0, TimeToTop - millisecondsLate), () =>
         {
             var thrown = group.onReachTopCallback;
             group.onReachTopCallback = null;
@@ -118,23 +118,23 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         if (!states.TryGetValue(machineID, out var state)) return;
         foreach (var chair in chairStates)
             if (!state.Chairs.ContainsKey(chair.id)) chair.player = null;
-        foreach (var news in state.Chairs.Values)
-            if (chairStates.Find(chair => chair.id == news.ChairId) is { } chair) Update(chair, news);
+        foreach (var update in state.Chairs.Values)
+            if (chairStates.Find(chair => chair.id == update.ChairId) is { } chair) UpdateChair(chair, update);
     }
 
-    private void Update(ChairState chair, TurboDropState.Types.Chair news)
+    private void UpdateChair(ChairState chair, TurboDropState.Types.Chair update)
     {
         var group = chair.chairGroup;
-        if (group.fireTimeStamp == -1 && news.BeginTimestamp > 0)
-            (group.fireTimeStamp, group.needFire) = (news.BeginTimestamp + WaitTime, true);
-        if (GameManager.Instance.GetPlayer(news.PlayerId) is not { } player)
+        if (group.fireTimeStamp == -1 && update.BeginTimestamp > 0)
+            (group.fireTimeStamp, group.needFire) = (update.BeginTimestamp + WaitTime, true);
+        if (GameManager.Instance.GetPlayer(update.PlayerId) is not { } player)
         {
             chair.player = null;
             return;
         }
-        if (chair.hasPlayer && chair.player!.playerData.uid == news.PlayerId) return;
-        PlayerSitInSeat(player, chair, news.BeginTimestamp);
-        (chair.v, chair.upv, chair.angle) = ((float)news.SpeedX, (float)news.SpeedY, (float)news.Angle);
+        if (chair.hasPlayer && chair.player!.playerData.uid == update.PlayerId) return;
+        PlayerSitInSeat(player, chair, update.BeginTimestamp);
+        (chair.v, chair.upv, chair.angle) = ((float)update.SpeedX, (float)update.SpeedY, (float)update.Angle);
         if (player.isSelf)
             UIManager.Instance.OpenLevelWindow(
                 UIDef.UIParkMegaDropCountdown, null, new ParkMegaDropCountdown.Arg { EndTime = group.fireTimeStamp }, false);
@@ -149,7 +149,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
 
     private void PlayerSitInSeat(Player player, ChairState chair, long beginTimestamp)
     {
-        if (beginTimestamp + WaitTime + TopTime < Now) return;
+        if (beginTimestamp + WaitTime + TimeToTop < Now) return;
         var self = player as SelfPlayer;
         if (self is not null)
         {
@@ -176,7 +176,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
     /// <summary>Throws a player off the tower. They fly through the air until they reach the ground.</summary>
     private IEnumerator FakeParabola(Player player, float v, float upV, float angle)
     {
-        var direction = Vector3.Transform(player.Transform.Forward, Angle.Yaw(angle));
+        var direction = Vector3.Transform(player.Transform.Forward, Angle.YawToRotation(angle));
         var hits = new List<Hit>();
         while (player.IsAlive())
         {

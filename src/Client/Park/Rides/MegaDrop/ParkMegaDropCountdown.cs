@@ -6,7 +6,7 @@ public sealed class ParkMegaDropCountdown : UITopWindow<ParkMegaDropCountdown.Ar
     private const float duration = 0.3f;
     private const float NumberWidth = 240;
     private const float NumberHeight = 220;
-    private const string LastSeconds = "Assets/Art_Demo/Environment/Parkour/Sound/countdown_1.mp3";
+    private const string TickSound = "Assets/Art_Demo/Environment/Parkour/Sound/countdown_1.mp3";
     private const string Go = "Assets/Art_Demo/Environment/Parkour/Sound/countdown_2.mp3";
 
     public Text CountDownText;
@@ -35,7 +35,7 @@ public sealed class ParkMegaDropCountdown : UITopWindow<ParkMegaDropCountdown.Ar
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
+    protected override void OnDisable() => EventDispatcher.RemoveListenersOf(this);
 
     protected override void OnFrame()
     {
@@ -49,7 +49,7 @@ public sealed class ParkMegaDropCountdown : UITopWindow<ParkMegaDropCountdown.Ar
         if (left >= lastDiff) return;
         timer = 0;
         Show(left);
-        if (arg.WithSound && left is >= 0 and <= 3) SoundManager.Instance.PlayEffectMusic(left > 0 ? LastSeconds : Go, volume: 0.1f);
+        if (arg.WithSound && left is >= 0 and <= 3) SoundManager.Instance.PlayEffectMusic(left > 0 ? TickSound : Go, volume: 0.1f);
     }
 
     private void OnExitScene(SceneType next) => End();

@@ -19,14 +19,15 @@ public sealed partial class SceneParkController
         }
         if (tower.ChairSlotFull())
         {
-            RefuseFull(tower, selfPlayer);
+            RejectWhenFull(tower, selfPlayer);
             return;
         }
         megaDropPrice = FindPrices(FacilityType.TturboDrop, megaDropPrice).Single;
         AskToRide(
-            FacilityType.TturboDrop, "是否找点刺激？", Undo, Offer("出发！", "x", megaDropPrice, "MegaDrop", Undo, () => PlayMegaDrop(selfPlayer)));
+            FacilityType.TturboDrop, "是否找点刺激？", LeaveTower,
+            CreatePaidChoice("出发！", "x", megaDropPrice, "MegaDrop", LeaveTower, () => PlayMegaDrop(selfPlayer)));
 
-        void Undo() => tower.PushPlayerOut(selfPlayer);
+        void LeaveTower() => tower.PushPlayerOut(selfPlayer);
     }
 
     public void PlayMegaDrop(SelfPlayer selfPlayer)
@@ -37,12 +38,12 @@ public sealed partial class SceneParkController
             _ => TrackPlay(FacilityType.TturboDrop, megaDropPrice),
             (code, _) =>
             {
-                if (code == AllTaken) RefuseFull(tower, selfPlayer);
+                if (code == AllSeatsTakenCode) RejectWhenFull(tower, selfPlayer);
                 else tower.PushPlayerOut(selfPlayer);
             });
     }
 
-    private static void RefuseFull(ParkMegaDrop tower, SelfPlayer selfPlayer)
+    private static void RejectWhenFull(ParkMegaDrop tower, SelfPlayer selfPlayer)
     {
         tower.PushPlayerOut(selfPlayer);
         Util.ShowFlyText(FacilityTypeToName(FacilityType.TturboDrop) + "当前没有空位");

@@ -69,7 +69,7 @@ public sealed class Carriage : Component
         // While the carriage is changing into a decorated one, it is hidden with its riders. Show them for the moment of the photo.
         List<SceneObject> hidden = carriageObj.IsActive || carObj.IsActive
             ? []
-            : [carriageObj, .. FindRiders().Select(one => one.Rider.Object)];
+            : [carriageObj, .. FindRiders().Select(entry => entry.Rider.Object)];
         foreach (var thing in hidden) thing.IsActive = true;
         Laugh();
         takePicCallBack?.Invoke(id);
@@ -98,14 +98,14 @@ public sealed class Carriage : Component
         if (changeCar || end || destroy) return;
         changeCar = true;
         changeParticle1.IsActive = true;
-        After(2000, () =>
+        RunDuringRide(2000, () =>
         {
             carriageObj.IsActive = false;
             changeParticle1.IsActive = false;
             foreach (var (rider, _) in FindRiders()) rider.Object.IsActive = false;
             changeParticle2.IsActive = true;
         });
-        After(3000, () =>
+        RunDuringRide(3000, () =>
         {
             carObj.IsActive = true;
             foreach (var (rider, seat) in FindRiders())
@@ -115,14 +115,14 @@ public sealed class Carriage : Component
                 rider.PlaySitDownAnimation(true);
             }
         });
-        After(4000, () => changeParticle2.IsActive = false);
+        RunDuringRide(4000, () => changeParticle2.IsActive = false);
     }
 
     protected override void OnCreate() => trackAnimation ??= Get<Animator>();
 
     protected override void OnDestroy() => destroy = true;
 
-    private void After(int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
+    private void RunDuringRide(int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
     {
         if (!end && !destroy) action();
     });

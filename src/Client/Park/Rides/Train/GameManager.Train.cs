@@ -4,6 +4,6 @@ public sealed partial class GameManager
 {
     [Tap(Global.TAG_CarriagePhoto)]
     private void OnClickCarriagePhoto(SceneObject board) =>
-        DoNear(board, TapRange, () =>
+        WalkToAndRun(board, TapRange, () =>
             SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.trainController.OnClickCarriagePhoto(board));
 }

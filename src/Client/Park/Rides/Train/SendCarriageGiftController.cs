@@ -37,7 +37,7 @@ public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftCon
     {
         if (giftPropCfg is not { } gift) return;
         if (!CanPay(gift)) return;
-        if (giftId != GiftManager.GiftLoveCarId && !SitsOpposite())
+        if (giftId != GiftManager.GiftLoveCarId && !IsReceiverAtSameBoard())
         {
             Util.ShowFlyText("对方玩家已经离开座位");
             Close();
@@ -57,7 +57,7 @@ public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftCon
     /// <summary>
     /// Returns whether the receiver still sits at the player's chessboard. Gifts of chess pieces can be given only there.
     /// </summary>
-    private bool SitsOpposite() =>
+    private bool IsReceiverAtSameBoard() =>
         GameManager.Instance.GetPlayer(targetUid) is { PlayingGobang: { } board }
             && board == GameManager.Instance.selfPlayer?.PlayingGobang;
 

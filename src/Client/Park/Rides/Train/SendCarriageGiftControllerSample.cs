@@ -4,7 +4,7 @@ public sealed class SendCarriageGiftControllerSample : Sample
 {
     public void Usual()
     {
-        Crowd.Join();
+        Crowd.AddPlayers();
         GiftManager.UpdateAllGifts([new DefProto.Gift { Id = GiftManager.GiftLoveCarId, Price = 99 }]);
         UIManager.Instance.OpenPopWindow(UIDef.UITrainGift, args: new SendCarriageGiftController.Arg
         {

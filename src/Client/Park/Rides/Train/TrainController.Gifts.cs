@@ -7,13 +7,13 @@ public sealed partial class TrainController
 
     public void OnClickGift()
     {
-        if (FindPartner() is not { playerData: var partner }) return;
+        if (FindCompanion() is not { playerData: var companion }) return;
         UIManager.Instance.OpenPopWindow(
             UIDef.UITrainGift, window => sendCarriageGiftController = window, new SendCarriageGiftController.Arg
             {
-                targetPlayerId = partner.uid,
-                targetPlayerName = partner.nick_name,
-                targetAvatar = partner.avatar,
+                targetPlayerId = companion.uid,
+                targetPlayerName = companion.nick_name,
+                targetAvatar = companion.avatar,
                 giftId = GiftManager.GiftLoveCarId,
                 uiName = "park_TTrainStationGift",
             });
@@ -23,11 +23,11 @@ public sealed partial class TrainController
     {
         var (from, target) = (gift.giftEvent.FromUid, gift.giftEvent.TargetUid);
         var isOwn = currentSelfTrain is { } ride && new[] { ride.uid1, ride.uid2 }.Any(uid => uid != 0 && (uid == from || uid == target));
-        if (gift.giftLocalConfig.NoticeTime > 0 && (isOwn || gift.giftLocalConfig.BroadcastAll)) Tell(gift);
+        if (gift.giftLocalConfig.NoticeTime > 0 && (isOwn || gift.giftLocalConfig.BroadcastAll)) ShowGiftMessage(gift);
         if (isOwn)
         {
             currentSelfTrain!.train.Get<Carriage>()?.ChangeCar();
-            EndGift();
+            CloseGiftWindow();
         }
         else if (currentSelfTrain is null)
         {
@@ -39,7 +39,7 @@ public sealed partial class TrainController
         currentOtherTrains.Values.FirstOrDefault(ride => ride.uid1 == uid1 || ride.uid1 == uid2 || ride.uid2 == uid1 || ride.uid2 == uid2);
 
     /// <summary>Returns the other rider in the player's train, or null if there is none.</summary>
-    private Player? FindPartner() => currentSelfTrain is { } ride
+    private Player? FindCompanion() => currentSelfTrain is { } ride
         ? GameManager.Instance.GetPlayer(ride.uid1 == DataManager.Instance.uid ? ride.uid2 : ride.uid1)
         : null;
 
@@ -47,17 +47,17 @@ public sealed partial class TrainController
     private void OnPlayerExitScene(List<Player> gone)
     {
         if (currentSelfTrain is { } ride && gone.Exists(player => player.playerData.uid == ride.uid1 || player.playerData.uid == ride.uid2))
-            EndGift();
+            CloseGiftWindow();
     }
 
-    private void EndGift()
+    private void CloseGiftWindow()
     {
         ShowGiftButton(false);
         if (sendCarriageGiftController.IsAlive()) sendCarriageGiftController.Close();
         sendCarriageGiftController = null;
     }
 
-    private static void Tell(GiftManager.GiftInfo gift)
+    private static void ShowGiftMessage(GiftManager.GiftInfo gift)
     {
         var own = DataManager.Instance.uid;
         var from = gift.giftEvent.FromUid == own ? "你" : gift.FromName;

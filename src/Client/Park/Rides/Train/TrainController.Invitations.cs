@@ -5,11 +5,11 @@ namespace Client;
 /// <summary>Invitations to share a train ride, from the player to others, and from others to the player.</summary>
 public sealed partial class TrainController
 {
-    private void ChoosePartner()
+    private void ChooseCompanion()
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
-            Util.ShowFlyText("加入语音后才能邀请同伴哦" + RidePartner.HowToMeet, 2);
+            Util.ShowFlyText("加入语音后才能邀请同伴哦" + RideCompanion.HowToMeetHint, 2);
             return;
         }
         if (RechargeManager.Instance.CheckCoinAndrRecharge(doublePrice, "double_carriage")) return;
@@ -20,12 +20,12 @@ public sealed partial class TrainController
         });
     }
 
-    private void Invite(List<long>? chosen)
+    private void Invite(List<long>? chosenUids)
     {
-        if (RidePartner.Find(chosen) is not { } partner) return;
-        ListenToReply(true);
+        if (RideCompanion.FindAvailable(chosenUids) is not { } companion) return;
+        SetListeningToReply(true);
         GameService.Instance.OnSendCSFacilityStart(
-            Type, StationId, ModelType.Mtidle, partner.playerData.uid, 0,
+            Type, StationId, ModelType.Mtidle, companion.playerData.uid, 0,
             _ =>
             {
                 waittingInvite = true;
@@ -33,15 +33,15 @@ public sealed partial class TrainController
             },
             (code, _) =>
             {
-                RefusalTexts.TellOfGuest(code, Failed);
-                ListenToReply(false);
+                RefusalTexts.ShowInviteeRefusal(code, RideFailed);
+                SetListeningToReply(false);
             });
     }
 
     private void CancelInvitation() =>
         GameService.Instance.OnSendCSFacilityCancel(Type, StationId, StopWaiting, (_, _) => Util.ShowFlyText("取消等待失败", 2));
 
-    private void ListenToReply(bool isListening)
+    private void SetListeningToReply(bool isListening)
     {
         EventDispatcher.Instance.RemoveListener<SCFacilityReplyPush>(EventType.ParkTrainStationInviteReply, OnTrainStationInviteReply);
         if (isListening)
@@ -50,7 +50,7 @@ public sealed partial class TrainController
 
     private void StopWaiting()
     {
-        ListenToReply(false);
+        SetListeningToReply(false);
         waittingInvite = false;
     }
 
@@ -60,9 +60,9 @@ public sealed partial class TrainController
         ParkDataManager.ShowCancelTip(push);
         StopWaiting();
         if (!push.IsAgree || Self is not { } self) return;
-        var partner = GameManager.Instance.GetPlayer(push.InviteeUid);
-        EnterVoice(push.ChannelUid, self, partner);
-        ReadySelfTrain(partner, self, false);
+        var companion = GameManager.Instance.GetPlayer(push.InviteeUid);
+        JoinVoiceRoom(push.ChannelUid, self, companion);
+        ReadySelfTrain(companion, self, false);
         Track(doublePrice, push.InviteeUid.ToString(), push.ChannelUid);
     }
 
@@ -77,15 +77,15 @@ public sealed partial class TrainController
             GameService.Instance.OnSendCSFacilityCancel(Type, StationId);
             StopWaiting();
         }
-        var partner = GameManager.Instance.GetPlayer(push.InviterUid);
-        EnterVoice(push.ChannelUid, self, partner);
-        ReadySelfTrain(self, partner, false);
+        var companion = GameManager.Instance.GetPlayer(push.InviterUid);
+        JoinVoiceRoom(push.ChannelUid, self, companion);
+        ReadySelfTrain(self, companion, false);
     }
 
-    private void EnterVoice(string channel, SelfPlayer self, Player? partner)
+    private void JoinVoiceRoom(string channel, SelfPlayer self, Player? companion)
     {
         var riders = new Dictionary<long, PlayerData> { [self.playerData.uid] = self.playerData };
-        if (partner is not null) riders[partner.playerData.uid] = partner.playerData;
+        if (companion is not null) riders[companion.playerData.uid] = companion.playerData;
         sceneParkController.EnterFacilityVoice(channel, riders, true);
     }
 }

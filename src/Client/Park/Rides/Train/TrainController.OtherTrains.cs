@@ -15,21 +15,21 @@ public sealed partial class TrainController : IRide<TrainStationState>
     {
         if (currentSelfTrain is not null || stations.Count == 0) return;
         var trains = stations.First().Value.Trains;
-        if (trains.Values.Any(known => known.PlayerId.Contains(DataManager.Instance.uid))) return;
+        if (trains.Values.Any(state => state.PlayerId.Contains(DataManager.Instance.uid))) return;
         var now = Now;
-        foreach (var (id, known) in trains)
+        foreach (var (id, state) in trains)
         {
-            if (currentOtherTrains.ContainsKey(id) || known.BeginTimestamp < now || MakeTrain() is not { } made) continue;
-            made.trainId = id;
+            if (currentOtherTrains.ContainsKey(id) || state.BeginTimestamp < now || CreateTrain() is not { } ride) continue;
+            ride.trainId = id;
             // Someone who rides alone sits on the second seat.
-            (made.uid1, made.uid2) = known.PlayerId is [var first, var second] ? (first, second) : (0, known.PlayerId.FirstOrDefault());
-            currentOtherTrains.Add(id, made);
-            TimerScheduler.Instance.CallAt(known.BeginTimestamp, () =>
+            (ride.uid1, ride.uid2) = state.PlayerId is [var first, var second] ? (first, second) : (0, state.PlayerId.FirstOrDefault());
+            currentOtherTrains.Add(id, ride);
+            TimerScheduler.Instance.CallAt(state.BeginTimestamp, () =>
             {
                 // By now, the player may have left the scene, or started a ride of their own.
-                if (currentOtherTrains.GetValueOrDefault(id) != made || !made.train.IsAlive) return;
-                if (currentSelfTrain is null) StartOtherTrain(made);
-                else StopOtherTrain(made);
+                if (currentOtherTrains.GetValueOrDefault(id) != ride || !ride.train.IsAlive) return;
+                if (currentSelfTrain is null) StartOtherTrain(ride);
+                else StopOtherTrain(ride);
             });
         }
     }
@@ -48,7 +48,7 @@ public sealed partial class TrainController : IRide<TrainStationState>
 
     private void StopOtherTrain(DynamicTrain ride)
     {
-        Release(ride);
+        RemoveTrain(ride);
         currentOtherTrains.Remove(ride.trainId);
         ShowRestingTrain();
     }

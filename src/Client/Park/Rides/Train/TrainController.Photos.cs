@@ -8,7 +8,7 @@ namespace Client;
 /// </summary>
 public sealed partial class TrainController
 {
-    private const string Cameras = "world/env/RomanticPark/CarriageCamera";
+    private const string CamerasPath = "world/env/RomanticPark/CarriageCamera";
     private const string CameraName = "Camera";
 
     private readonly Dictionary<int, Camera> AllPhotoCameras = [];
@@ -64,7 +64,7 @@ public sealed partial class TrainController
 
     private void FindPhotoCameras()
     {
-        foreach (var camera in World.Current.Find(Cameras)?.GetAllBelow<Camera>(inactiveToo: true) ?? [])
+        foreach (var camera in World.Current.Find(CamerasPath)?.GetAllBelow<Camera>(inactiveToo: true) ?? [])
         {
             var ending = camera.Object.Name.AsSpan(CameraName.Length);
             if (!int.TryParse(ending, NumberStyles.None, CultureInfo.InvariantCulture, out var number))

@@ -7,7 +7,7 @@ public sealed partial class TrainController
 {
     private const int StationId = 0;
     private const string Railway = "world/env/RomanticPark/Carriage/";
-    private const string Failed = "乘坐失败，请重试";
+    private const string RideFailed = "乘坐失败，请重试";
 
     private readonly SceneParkController sceneParkController;
     private readonly SceneObject? train;
@@ -46,12 +46,12 @@ public sealed partial class TrainController
 
     public void Clear()
     {
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         StopWaiting();
         // The voice chat with people nearby is off while the player rides alone. Turn it on again if they leave the park during the ride.
         if (currentSelfTrain is { single: true }) GuestVoiceManager.Instance.ForbiddenGuestVoice(false, this);
         // Hide the gift button, because it belongs to the main screen, which stays when the player leaves the park.
-        if (currentSelfTrain is { single: false }) EndGift();
+        if (currentSelfTrain is { single: false }) CloseGiftWindow();
         currentSelfTrain = null;
         currentOtherTrains.Clear();
     }
@@ -59,18 +59,19 @@ public sealed partial class TrainController
     /// <summary>Asks whether the player wants to ride when they walk up to the train.</summary>
     public void TakeTrain(SelfPlayer selfPlayer, Collider collider)
     {
-        if (collider.Object.GetBelow<BoxCollider>() is { } wall) selfPlayer.StepAwayFrom(wall.ClosestPoint(selfPlayer.Transform.Position));
+        if (collider.Object.GetBelow<BoxCollider>() is { } wall)
+            selfPlayer.StepAwayFrom(wall.GetClosestPoint(selfPlayer.Transform.Position));
         if (!selfPlayer.CheckSelfCanInteractable()) return;
         InitPrice();
         SceneParkController.AskToRide(
             Type, "您是否想要乘坐" + SceneParkController.FacilityTypeToName(Type), null,
-            SceneParkController.Offer("单人出发", "X", singlePrice, "single_carriage", null, () => RideAlone(selfPlayer)),
+            SceneParkController.CreatePaidChoice("单人出发", "X", singlePrice, "single_carriage", null, () => RideAlone(selfPlayer)),
             new UIMsgSecondaryBtnItem.SecondaryItemData
             {
                 BtnTxtInfo = "邀请好友",
                 showEnum = UIMsgSecondaryBtnItem.ShowExpenditureEnum.Gold,
-                ExpenditureTxtInfo = SceneParkController.PriceText("X", doublePrice),
-                OnBtnClickAction = ChoosePartner,
+                ExpenditureTxtInfo = SceneParkController.FormatPrice("X", doublePrice),
+                OnBtnClickAction = ChooseCompanion,
             });
     }
 
@@ -84,14 +85,14 @@ public sealed partial class TrainController
             ReadySelfTrain(null, self, true);
             Track(singlePrice, "");
         },
-        (code, _) => RefusalTexts.TellOfGuest(code, Failed));
+        (code, _) => RefusalTexts.ShowInviteeRefusal(code, RideFailed));
 
-    private static void Track(int cost, string partner, string? room = null)
+    private static void Track(int cost, string companionUid, string? room = null)
     {
         var report = new Dictionary<string, string>
         {
             ["game_type"] = "TtrainStation",
-            ["together_uid"] = partner,
+            ["together_uid"] = companionUid,
             ["start_uid"] = DataManager.Instance.uid.ToString(),
             ["cost"] = cost.ToString(),
         };
@@ -107,16 +108,16 @@ public sealed partial class TrainController
         GameManager.Instance.BeginTask(this, ScreenControls.All);
         sceneParkController.CloseMap();
         StopAllOtherTrain();
-        if (MakeTrain() is not { } made) return;
-        currentSelfTrain = made;
-        made.single = single;
-        made.train.IsActive = true;
-        (made.uid1, made.uid2) = (player1?.playerData.uid ?? 0, player2?.playerData.uid ?? 0);
-        (made.p1Name, made.p2Name) = (player1?.playerData.nick_name ?? "", player2?.playerData.nick_name ?? "");
-        Seat(player2, made.seat2);
-        Seat(player1, made.seat1);
+        if (CreateTrain() is not { } ride) return;
+        currentSelfTrain = ride;
+        ride.single = single;
+        ride.train.IsActive = true;
+        (ride.uid1, ride.uid2) = (player1?.playerData.uid ?? 0, player2?.playerData.uid ?? 0);
+        (ride.p1Name, ride.p2Name) = (player1?.playerData.nick_name ?? "", player2?.playerData.nick_name ?? "");
+        Seat(player2, ride.seat2);
+        Seat(player1, ride.seat1);
         // Look at the train from the side of the sea, and a little from the front, so that neither rider hides the other.
-        if (made.seat2?.Transform is { } seat) CameraController.Instance?.LookForward(seat.Right - 0.8f * seat.Forward, 5);
+        if (ride.seat2?.Transform is { } seat) CameraController.Instance?.LookForward(seat.Right - 0.8f * seat.Forward, 5);
         ShowRestingTrain();
         EmptyPhotoFolder();
         CheckStartSelfTrain();
@@ -131,7 +132,7 @@ public sealed partial class TrainController
     {
         if (currentSelfTrain is not { trainProto: null } ride) return;
         var own = ParkDataManager.Instance.TrainStationStates.Values
-            .SelectMany(station => station.Trains.Values).FirstOrDefault(known => known.PlayerId.Contains(DataManager.Instance.uid));
+            .SelectMany(station => station.Trains.Values).FirstOrDefault(state => state.PlayerId.Contains(DataManager.Instance.uid));
         if (own is null) return;
         ride.trainProto = own;
         TimerScheduler.Instance.CallAt(own.BeginTimestamp, () =>
@@ -142,14 +143,14 @@ public sealed partial class TrainController
 
     private void StartSelfTrain(DynamicTrain ride)
     {
-        if (FindPartner() is not null) ShowGiftButton(true);
+        if (FindCompanion() is not null) ShowGiftButton(true);
         if (ride.train.Get<Carriage>() is { } carriage)
         {
             carriage.dynamicTrain = ride;
             carriage.endCallBack = _ => OnStopSelfTrain();
             carriage.Run(true, true, TakePhoto);
         }
-        GameManager.Instance.RestMusic(this, true);
+        GameManager.Instance.SetMusicPaused(this, true);
         if (ride.train.FindBelow("Camera") is { } view) CameraController.Instance?.WatchCarriage(view);
         PreparePhotos(ride);
     }
@@ -158,7 +159,7 @@ public sealed partial class TrainController
     {
         photoCameras.Clear();
         CameraController.Instance?.EndWatchCarriage();
-        GameManager.Instance.RestMusic(this, false);
+        GameManager.Instance.SetMusicPaused(this, false);
         GameService.Instance.OnSendCSFacilityExit(Type, StationId);
         if (currentSelfTrain is { } ride)
         {
@@ -168,14 +169,14 @@ public sealed partial class TrainController
             }
             else
             {
-                EndGift();
+                CloseGiftWindow();
                 sceneParkController.ExitFacilityVoice();
             }
-            Release(ride);
+            RemoveTrain(ride);
             currentSelfTrain = null;
             ShowRestingTrain();
         }
-        LookToPhotos();
+        LookAtPhotoBoard();
         GameManager.Instance.AskWhenFree(this, () => UIManager.Instance.ShowMsgBox("您可以前往拍照亭查看相片", "好的"));
         RemovePhotoMask();
         GameManager.Instance.EndTask(this);
@@ -184,14 +185,14 @@ public sealed partial class TrainController
     /// <summary>
     /// Turns the camera to the photo board after a ride. The view is level, because a steeper one would show only the platform's roof.
     /// </summary>
-    private void LookToPhotos()
+    private void LookAtPhotoBoard()
     {
         if (World.Current.FindTagged(Global.TAG_CarriagePhoto) is not [var board, ..]) return;
-        var way = (board.Transform.Position - endPos) with { Y = 0 };
-        CameraController.Instance?.LookForward(Vector3.Transform(way, Angle.ToRotation(0, 20, 0)), 5);
+        var direction = (board.Transform.Position - endPos) with { Y = 0 };
+        CameraController.Instance?.LookForward(Vector3.Transform(direction, Angle.ToRotation(0, 20, 0)), 5);
     }
 
-    private DynamicTrain? MakeTrain()
+    private DynamicTrain? CreateTrain()
     {
         if (train?.CopyTo(train.Parent, keepPlace: true) is not { } copy) return null;
         return new DynamicTrain(copy, copy.FindBelow("sit1"), copy.FindBelow("sit2"));
@@ -203,17 +204,17 @@ public sealed partial class TrainController
     }
 
     /// <summary>Removes a train, and puts riders who are still in it on the platform.</summary>
-    private void Release(DynamicTrain ride)
+    private void RemoveTrain(DynamicTrain ride)
     {
         if (!ride.train.IsAlive) return;
         var carriage = ride.train.Get<Carriage>();
-        PutDown(ride.uid1, carriage?.GetSeat1Player());
-        PutDown(ride.uid2, carriage?.GetSeat2Player());
+        PutOnPlatform(ride.uid1, carriage?.GetSeat1Player());
+        PutOnPlatform(ride.uid2, carriage?.GetSeat2Player());
         ride.train.IsActive = false;
         ride.train.Destroy();
     }
 
-    private void PutDown(long uid, Player? seated)
+    private void PutOnPlatform(long uid, Player? seated)
     {
         if (seated is null || GameManager.Instance.GetPlayer(uid) != seated) return;
         seated.Object.IsActive = true;

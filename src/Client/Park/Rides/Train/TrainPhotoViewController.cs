@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>A window with the photos of the last train ride. The player can save them.</summary>
 public sealed class TrainPhotoViewController : UIPopWindow
 {
-    private const int MostPictures = 4;
+    private const int MaxPictures = 4;
 
     public Image[] images = [];
     public SceneObject nothing;
@@ -13,7 +13,7 @@ public sealed class TrainPhotoViewController : UIPopWindow
     public Button? viewCloseBtn;
     public Text title;
 
-    private readonly Sprite?[] textures = new Sprite?[MostPictures];
+    private readonly Sprite?[] textures = new Sprite?[MaxPictures];
     private List<string> imgPaths = [];
     private int currentImgIndex = -1;
     private int readCount;
@@ -25,7 +25,7 @@ public sealed class TrainPhotoViewController : UIPopWindow
         title.Value = TrainController.name + "照片查看";
         if (Directory.Exists(TrainController.trainPhotoDir))
             imgPaths = [.. Directory.EnumerateFiles(TrainController.trainPhotoDir, "*", SearchOption.AllDirectories)];
-        if (imgPaths.Count > MostPictures) imgPaths = Util.GetRandomElements(imgPaths, MostPictures);
+        if (imgPaths.Count > MaxPictures) imgPaths = Util.GetRandomElements(imgPaths, MaxPictures);
         imgPaths.Sort(StringComparer.Ordinal);
         nothing.IsActive = imgPaths.Count == 0;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_picture"));
@@ -47,7 +47,7 @@ public sealed class TrainPhotoViewController : UIPopWindow
 
     public void OnClickViewSave()
     {
-        if (currentImgIndex >= 0) Util.KeepPhoto(imgPaths[currentImgIndex], this);
+        if (currentImgIndex >= 0) Util.SavePhoto(imgPaths[currentImgIndex], this);
     }
 
     /// <summary>Loads one photo per frame. The place of a photo that can't be read stays empty.</summary>
@@ -55,13 +55,13 @@ public sealed class TrainPhotoViewController : UIPopWindow
     {
         if (readCount == imgPaths.Count) return;
         var index = readCount++;
-        if (Read(imgPaths[index]) is not { } picture) return;
+        if (LoadPicture(imgPaths[index]) is not { } picture) return;
         textures[index] = picture;
         images[index].Sprite = picture;
         images[index].Object.IsActive = true;
     }
 
-    private static Sprite? Read(string path)
+    private static Sprite? LoadPicture(string path)
     {
         try
         {

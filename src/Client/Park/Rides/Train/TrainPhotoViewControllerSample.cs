@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class TrainPhotoViewControllerSample : Sample
 {
-    public override double Time => 1;
+    public override double SecondsUntilPicture => 1;
 
     public void Empty() => Open(0);
 

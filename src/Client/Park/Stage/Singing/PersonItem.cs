@@ -9,7 +9,7 @@ public sealed class PersonItem : Component
 
     private Action<bool>? changed;
 
-    public void SetPlayerInfo(long playerId, bool isOn, Action<bool> changed)
+    public void SetPlayerInfo(long playerId, bool isOn, Action<bool> onChanged)
     {
         this.changed = null;
         if (GameManager.Instance.GetPlayer(playerId)?.playerData is { } player)
@@ -18,7 +18,7 @@ public sealed class PersonItem : Component
             m_PlayerNameTxt.Value = player.nick_name;
         }
         m_Toggle.IsOn = isOn;
-        this.changed = changed;
+        this.changed = onChanged;
     }
 
     public void OnToggle() => changed?.Invoke(m_Toggle.IsOn);

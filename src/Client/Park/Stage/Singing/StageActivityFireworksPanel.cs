@@ -7,8 +7,8 @@ public sealed class StageActivityFireworksPanel : StagePlayersPanel
 
     public void OnClickOneVote()
     {
-        if (!HasChosen()) return;
-        Contest.Of(m_RecordPlayerId).CurrentFirework++;
-        Celebrate(Fireworks, $"🎆 为 {ChosenName} 点燃了烟花！");
+        if (!HasSelectedSinger()) return;
+        Contest.GetResults(SelectedUid).CurrentFirework++;
+        HonourSinger(Fireworks, $"🎆 为 {SelectedName} 点燃了烟花！");
     }
 }

@@ -7,9 +7,9 @@ public sealed class StageActivityHandBouquetPanel : StagePlayersPanel
 
     public void OnClickExtraCreditBtn()
     {
-        if (!HasChosen()) return;
-        Contest.Of(m_RecordPlayerId).Bouquets++;
+        if (!HasSelectedSinger()) return;
+        Contest.GetResults(SelectedUid).Bouquets++;
         SoundManager.Instance.Play("applause");
-        Celebrate(Bouquet, $"💐 为 {ChosenName} 献上了花束！");
+        HonourSinger(Bouquet, $"💐 为 {SelectedName} 献上了花束！");
     }
 }

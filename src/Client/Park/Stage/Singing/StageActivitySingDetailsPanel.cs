@@ -10,12 +10,13 @@ public sealed class StageActivitySingDetailsPanel : UIPopWindow
     {
         base.OnOpened(arg);
         var contest = StageActivityManager.Instance.CurrentStageActivity;
-        var singers = DataManager.Instance.stagePlayers.Union(contest.Judged.Where(uid => GameManager.Instance.GetPlayer(uid) is not null))
-            .OrderByDescending(uid => contest.Of(uid).CurrentVote)
-            .ThenByDescending(uid => contest.Of(uid).Grade ?? 0)
-            .ThenByDescending(uid => contest.Of(uid).CurrentFirework + contest.Of(uid).Bouquets)
+        var singers = DataManager.Instance.stagePlayers.Union(
+            contest.RatedSingers.Where(uid => GameManager.Instance.GetPlayer(uid) is not null))
+            .OrderByDescending(uid => contest.GetResults(uid).CurrentVote)
+            .ThenByDescending(uid => contest.GetResults(uid).Grade ?? 0)
+            .ThenByDescending(uid => contest.GetResults(uid).CurrentFirework + contest.GetResults(uid).Bouquets)
             .ToList();
         nobody.IsActive = singers.Count == 0;
-        list.Show(singers, (row, uid) => row.Get<StageActivitySingItem>()!.Show(uid, contest.Of(uid)));
+        list.Show(singers, (row, uid) => row.Get<StageActivitySingItem>()!.Show(uid, contest.GetResults(uid)));
     }
 }

@@ -16,8 +16,8 @@ public sealed class StageActivityTroopGradePanel : StagePlayersPanel
             Util.ShowFlyText("请输入0-100范围内的数字", HintTime);
             return;
         }
-        if (!HasChosen()) return;
-        Contest.Of(m_RecordPlayerId).Grade = grade;
-        Util.ShowFlyText($"{ChosenName} 得到了{grade}分", HintTime);
+        if (!HasSelectedSinger()) return;
+        Contest.GetResults(SelectedUid).Grade = grade;
+        Util.ShowFlyText($"{SelectedName} 得到了{grade}分", HintTime);
     }
 }

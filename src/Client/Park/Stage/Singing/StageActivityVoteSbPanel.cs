@@ -13,10 +13,10 @@ public sealed class StageActivityVoteSbPanel : StagePlayersPanel
 
     public void OnClickVote()
     {
-        if (!HasChosen()) return;
+        if (!HasSelectedSinger()) return;
         // Make the button ignore double clicks. Other buttons do so until the server answers, but votes aren't sent to the server.
-        World.Ui.Cause?.RestWhile(() => false);
-        Util.ShowFlyText(Contest.Vote(m_RecordPlayerId) ? $"已投给 {ChosenName}" : "您已经进行过投票了", HintTime);
+        World.Ui.CausingButton?.IgnoreClicksWhile(() => false);
+        Util.ShowFlyText(Contest.Vote(SelectedUid) ? $"已投给 {SelectedName}" : "您已经进行过投票了", HintTime);
         ShowRemaining();
     }
 

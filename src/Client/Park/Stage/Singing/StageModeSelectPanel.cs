@@ -4,13 +4,13 @@ namespace Client;
 public sealed class StageModeSelectPanel : UIPopWindow
 {
     /// <summary>Shows the results, because the singer with the fewest votes has to leave.</summary>
-    public void OnClickEliminationMode() => GoTo(UIDef.UIStageActivitySingDetails);
+    public void OnClickEliminationMode() => SwitchToWindow(UIDef.UIStageActivitySingDetails);
 
-    public void OnClickScoringMode() => GoTo(UIDef.UIStageActivityTroopGrade);
+    public void OnClickScoringMode() => SwitchToWindow(UIDef.UIStageActivityTroopGrade);
 
-    public void OnClickVotingMode() => GoTo(UIDef.UIStageActivityVoteSb);
+    public void OnClickVotingMode() => SwitchToWindow(UIDef.UIStageActivityVoteSb);
 
-    private void GoTo(string window)
+    private void SwitchToWindow(string window)
     {
         Close();
         UIManager.Instance.OpenPopWindow(window);

@@ -9,7 +9,7 @@ public abstract class StagePlayersPanel : UIPopWindow
     public SceneObject nobody;
 
     /// <summary>The uid of the selected singer, or 0 if there was no one on the stage.</summary>
-    private protected long m_RecordPlayerId { get; private set; }
+    private protected long SelectedUid { get; private set; }
 
     private protected static StageSingActivity Contest => StageActivityManager.Instance.CurrentStageActivity;
 
@@ -19,39 +19,39 @@ public abstract class StagePlayersPanel : UIPopWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        SetTroopPlayerInfo();
+        ShowSingers();
         EventDispatcher.Instance.AddListener<List<long>, List<long>>(EventType.StagePlayerChange, OnStagePlayerChange);
     }
 
     /// <summary>Returns whether a singer is selected and still there. If not, tells the player.</summary>
-    private protected bool HasChosen()
+    private protected bool HasSelectedSinger()
     {
-        if (GameManager.Instance.GetPlayer(m_RecordPlayerId) is not null) return true;
-        Util.ShowFlyText(m_RecordPlayerId == 0 ? "舞台上还没有人" : "TA已经离开了");
+        if (GameManager.Instance.GetPlayer(SelectedUid) is not null) return true;
+        Util.ShowFlyText(SelectedUid == 0 ? "舞台上还没有人" : "TA已经离开了");
         return false;
     }
 
-    private protected string ChosenName => GameManager.Instance.GetPlayer(m_RecordPlayerId)?.playerData.nick_name ?? "";
+    private protected string SelectedName => GameManager.Instance.GetPlayer(SelectedUid)?.playerData.nick_name ?? "";
 
     /// <summary>Honours the selected singer with a gift and a message that everyone can see.</summary>
-    private protected void Celebrate(int gift, string words)
+    private protected void HonourSinger(int giftId, string message)
     {
-        GameService.Instance.SendCSSceneChat(words, DefProto.CSSceneChat.Types.Type.Normal);
-        GameService.Instance.SendPlayerGift(m_RecordPlayerId, gift, 1);
+        GameService.Instance.SendCSSceneChat(message, DefProto.CSSceneChat.Types.Type.Normal);
+        GameService.Instance.SendPlayerGift(SelectedUid, giftId, 1);
         Close();
     }
 
-    private void SetTroopPlayerInfo()
+    private void ShowSingers()
     {
         var singers = Singers;
         nobody.IsActive = singers.Count == 0;
         // Select the first singer only at the beginning. If the selected singer leaves, no one else is selected instead.
-        if (m_RecordPlayerId == 0) m_RecordPlayerId = singers.FirstOrDefault();
-        list.Show(singers, (row, uid) => row.Get<PersonItem>()!.SetPlayerInfo(uid, uid == m_RecordPlayerId, isOn =>
+        if (SelectedUid == 0) SelectedUid = singers.FirstOrDefault();
+        list.Show(singers, (row, uid) => row.Get<PersonItem>()!.SetPlayerInfo(uid, uid == SelectedUid, isOn =>
         {
-            if (isOn) m_RecordPlayerId = uid;
+            if (isOn) SelectedUid = uid;
         }));
     }
 
-    private void OnStagePlayerChange(List<long> newUids, List<long> oldUids) => SetTroopPlayerInfo();
+    private void OnStagePlayerChange(List<long> newUids, List<long> oldUids) => ShowSingers();
 }

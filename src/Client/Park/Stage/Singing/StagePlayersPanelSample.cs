@@ -22,11 +22,11 @@ public sealed class StagePlayersPanelSample : Sample
 
     private static void Show(string window)
     {
-        Crowd.Join();
+        Crowd.AddPlayers();
         DataManager.Instance.stagePlayers = [1, 2, 3, 4];
         var contest = StageActivityManager.Instance.CurrentStageActivity;
         contest.Vote(2);
-        contest.Of(2).Grade = 88;
+        contest.GetResults(2).Grade = 88;
         UIManager.Instance.OpenPopWindow(window);
     }
 }

@@ -6,17 +6,17 @@ namespace Client;
 public sealed class StageSingActivity : StageActivityBase
 {
     private const string Icons = "UI/Common/Textures/";
-    private const int Votes = 10;
+    private const int MaxVotes = 10;
 
     private readonly Dictionary<long, StageSingActivityData> singers = [];
 
     public override string mStageActitivyName => "我是歌手";
 
     /// <summary>How many votes the contest host can still give.</summary>
-    public int RemainingVotes { get; private set; } = Votes;
+    public int RemainingVotes { get; private set; } = MaxVotes;
 
     /// <summary>The singers who have received votes, a grade, fireworks or a bouquet.</summary>
-    public IEnumerable<long> Judged => singers.Keys.Where(uid => Of(uid).HasAny);
+    public IEnumerable<long> RatedSingers => singers.Keys.Where(uid => GetResults(uid).HasAny);
 
     public override List<ActivityBtnInfo> GetStageActivityBtnInfos() =>
     [
@@ -31,7 +31,7 @@ public sealed class StageSingActivity : StageActivityBase
     ];
 
     /// <summary>Returns what a singer has received so far.</summary>
-    public StageSingActivityData Of(long uid)
+    public StageSingActivityData GetResults(long uid)
     {
         if (!singers.TryGetValue(uid, out var singer)) singers[uid] = singer = new StageSingActivityData();
         return singer;
@@ -42,14 +42,14 @@ public sealed class StageSingActivity : StageActivityBase
     {
         if (RemainingVotes == 0) return false;
         RemainingVotes--;
-        Of(uid).CurrentVote++;
+        GetResults(uid).CurrentVote++;
         return true;
     }
 
     /// <summary>Ends the contest. The listeners get up, and the contest host gets the usual buttons back.</summary>
     private static void Finish()
     {
-        GameService.Instance.ControlSinging(begins: false);
+        GameService.Instance.ControlSinging(isStart: false);
         GameManager.Instance.mainUI?.UpdateActivityBtns();
     }
 

@@ -24,10 +24,10 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
     /// <returns>Whether this call has completed the whole measurement.</returns>
     public bool Trace(int first, int step, CancellationToken cancel)
     {
-        for (var at = first; at <= MaxHop && !cancel.IsCancellationRequested; at += step)
+        for (var hopNumber = first; hopNumber <= MaxHop && !cancel.IsCancellationRequested; hopNumber += step)
         {
-            var item = MtrResultList[at - 1];
-            if (hop == 0 || at <= hop) Tracer(at, item);
+            var item = MtrResultList[hopNumber - 1];
+            if (hop == 0 || hopNumber <= hop) Tracer(hopNumber, item);
             if (CheckResult(item)) return true;
         }
         return false;
@@ -55,22 +55,22 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
 
     private static float Float(string text) => float.Parse(text);
 
-    private void Tracer(int at, MtrResultItem item)
+    private void Tracer(int hopNumber, MtrResultItem item)
     {
-        item.Hop = at;
-        PingIpByHop(at, item);
+        item.Hop = hopNumber;
+        PingIpByHop(hopNumber, item);
         if (item.TtlIp.Length == 0) return;
         lock (gate)
         {
-            if (item.TtlIp == ip && (hop == 0 || hop > at)) hop = at;
+            if (item.TtlIp == ip && (hop == 0 || hop > hopNumber)) hop = hopNumber;
         }
-        if (hop == 0 || at <= hop) PingIp(item);
+        if (hop == 0 || hopNumber <= hop) PingIp(item);
     }
 
     /// <summary>Finds out the address of a hop, by sending packets that expire there.</summary>
-    private void PingIpByHop(int at, MtrResultItem item)
+    private void PingIpByHop(int hopNumber, MtrResultItem item)
     {
-        foreach (var line in Ping("-B", "-c", "3", "-t", at.ToString(), "-w", Ttl_TimeOut.ToString(), ip))
+        foreach (var line in Ping("-B", "-c", "3", "-t", hopNumber.ToString(), "-w", Ttl_TimeOut.ToString(), ip))
         {
             if (item.SrcIp.Length == 0
                 && line.StartsWith("PING", StringComparison.Ordinal)

@@ -11,35 +11,35 @@ public sealed class MtrWatcher
     /// <summary>Minimum number of seconds between two traces.</summary>
     private const double MrtMaxDur = 300;
 
-    private int? unanswered;
-    private double lastMark;
+    private int? unansweredPing;
+    private double lastPingTime;
     private double lastMrtTime = double.NegativeInfinity;
 
     /// <summary>Notes that a ping was sent. The first ping of a session is ignored, because it is part of the login.</summary>
     public void SendPing(int index, double now)
     {
         if (index < 2) return;
-        unanswered ??= index;
-        lastMark = now;
+        unansweredPing ??= index;
+        lastPingTime = now;
     }
 
     public void RecvPing(int index, double now)
     {
         if (index < 2) return;
-        unanswered = null;
-        lastMark = now;
+        unansweredPing = null;
+        lastPingTime = now;
     }
 
     public void Update(double now)
     {
-        if (unanswered is not { } index || now - lastMark <= MaxPingDur) return;
-        lastMark = now;
+        if (unansweredPing is not { } index || now - lastPingTime <= MaxPingDur) return;
+        lastPingTime = now;
         if (now - lastMrtTime <= MrtMaxDur) return;
         lastMrtTime = now;
-        Trace(index);
+        TraceRoute(index);
     }
 
-    private static void Trace(int index)
+    private static void TraceRoute(int index)
     {
         if (PlatformCompatManager.Instance.IsPause || ServerInfo.Instance.GetServerHost() is not { Length: > 0 } host) return;
         Mtr.Instance.Detect(host, report => TrackPointManager.TrackPoint(

@@ -6,5 +6,5 @@ public sealed class AppleContestDetailController : ContestDetailController
 {
     private protected override List<Team> Teams => DataManager.Instance.GetSortedAppleTeamDataList();
 
-    private protected override string Contest => "获得摘苹果";
+    private protected override string WinnerPhrase => "获得摘苹果";
 }

@@ -8,13 +8,13 @@ public sealed class AppleContestTeamDetailController : ContestTeamDetailControll
     public Text textTeamWormNum;
     public Text textTeamReceivedWormNum;
 
-    private protected override void ShowSums(Team? team)
+    private protected override void ShowTeamTotals(Team? team)
     {
         textTeamAppleNum.Value = $"{team?.AppleNum ?? 0}";
         textTeamWormNum.Value = $"{team?.BugNum ?? 0}";
         textTeamReceivedWormNum.Value = $"{team?.BugReceiveNum ?? 0}";
     }
 
-    private protected override IEnumerable<TeamMate> Sort(IEnumerable<TeamMate> mates) =>
-        mates.OrderByDescending(mate => mate.AppleNum).ThenByDescending(mate => mate.BugNum);
+    private protected override IEnumerable<TeamMate> SortMembers(IEnumerable<TeamMate> members) =>
+        members.OrderByDescending(mate => mate.AppleNum).ThenByDescending(mate => mate.BugNum);
 }

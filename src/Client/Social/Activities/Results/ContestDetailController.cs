@@ -15,7 +15,7 @@ public abstract class ContestDetailController : UIPopWindow
     /// <summary>All teams that have members, best first.</summary>
     private protected abstract List<Team> Teams { get; }
 
-    private protected virtual string Contest => Name;
+    private protected virtual string WinnerPhrase => Name;
 
     private static string Name => ActivityManager.Instance.GetCurrentActivity()?.GetActivityName() ?? "";
 
@@ -40,7 +40,7 @@ public abstract class ContestDetailController : UIPopWindow
         if (outcome is not null)
         {
             textContestResult.Value =
-                data.GetTeamData(outcome.WinnerId) is { } winner ? $"恭喜队伍[{winner.Name}]{Contest}比赛第一名。" : "";
+                data.GetTeamData(outcome.WinnerId) is { } winner ? $"恭喜队伍[{winner.Name}]{WinnerPhrase}比赛第一名。" : "";
             textDefeat.Object.IsActive = outcome.DefeatId == data.selfTeamID && data.GetSelfTeamData() is not null;
             winnerTeam.InitData(outcome.WinnerId);
         }
@@ -48,9 +48,9 @@ public abstract class ContestDetailController : UIPopWindow
         {
             var item = row.Get<ContestDetailItemController>()!;
             item.InitData(id);
-            item.Mark(id == data.selfTeamID);
+            item.SetHighlighted(id == data.selfTeamID);
         });
-        list.GoToStart();
+        list.ScrollToStart();
     }
 
     private void OnTeamInfoChanged(int teamID)

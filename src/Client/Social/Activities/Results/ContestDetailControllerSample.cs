@@ -10,13 +10,13 @@ public sealed class ContestDetailControllerSample : Sample
 
     public void Result()
     {
-        Contest.Open(ActivityType.AppleContest, ActivityState.Result);
+        Contest.SetUp(ActivityType.AppleContest, ActivityState.Result);
         UIManager.Instance.OpenPopWindow(UIDef.UIAppleContestDetail);
     }
 
     private static void Show(ActivityType type, string window)
     {
-        Contest.Open(type, ActivityState.Gaming);
+        Contest.SetUp(type, ActivityState.Gaming);
         UIManager.Instance.OpenPopWindow(window);
     }
 }

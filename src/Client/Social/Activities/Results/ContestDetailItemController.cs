@@ -26,7 +26,7 @@ public abstract class ContestDetailItemController : Component
         if (DataManager.Instance.GetTeamData(teamID) is { } team) Show(team);
     }
 
-    public void Mark(bool isOwn) => RowColors.Mark(bgImage, isOwn);
+    public void SetHighlighted(bool isOwnTeam) => RowColors.SetHighlight(bgImage, isOwnTeam);
 
     private protected abstract void Show(Team team);
 }

@@ -19,18 +19,18 @@ public abstract class ContestTeamDetailController : UIPopWindow
     public void OnClickOK() => Close();
 
     /// <summary>Shows the total scores of the player's team, or zeros if they have no team.</summary>
-    private protected abstract void ShowSums(Team? team);
+    private protected abstract void ShowTeamTotals(Team? team);
 
     /// <summary>Sorts the members of the player's team, best first.</summary>
-    private protected abstract IEnumerable<TeamMate> Sort(IEnumerable<TeamMate> mates);
+    private protected abstract IEnumerable<TeamMate> SortMembers(IEnumerable<TeamMate> members);
 
     private void ShowTeam()
     {
         var team = DataManager.Instance.GetSelfTeamData();
         textTitle.Value = team?.Name ?? "";
-        ShowSums(team);
+        ShowTeamTotals(team);
         list.Show(
-            Sort(team?.Players ?? Enumerable.Empty<TeamMate>()),
+            SortMembers(team?.Players ?? Enumerable.Empty<TeamMate>()),
             (row, mate) => row.Get<ContestTeamDetailItemController>()!.UpdateData(mate), mate => mate.PlayerId);
     }
 

@@ -10,7 +10,7 @@ public sealed class ContestTeamDetailControllerSample : Sample
 
     private static void Show(ActivityType type, string window)
     {
-        Contest.Open(type, ActivityState.Gaming);
+        Contest.SetUp(type, ActivityState.Gaming);
         UIManager.Instance.OpenPopWindow(window);
     }
 }

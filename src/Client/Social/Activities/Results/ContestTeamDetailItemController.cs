@@ -11,7 +11,7 @@ public abstract class ContestTeamDetailItemController : Component
     public void UpdateData(TeamMate mate)
     {
         place.Show(mate);
-        RowColors.Mark(bgImage, mate.PlayerId == DataManager.Instance.uid);
+        RowColors.SetHighlight(bgImage, mate.PlayerId == DataManager.Instance.uid);
         Show(mate);
     }
 

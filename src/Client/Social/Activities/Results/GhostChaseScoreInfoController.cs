@@ -19,12 +19,12 @@ public sealed class GhostChaseScoreInfoController : ContestScoreInfoController
         textTeamScore.Value = $"队伍积分:{data.GetSelfTeamData()?.GhostData?.Points ?? 0}";
         textMyScore.Value = $"我的积分:{data.GetSelfTeamMateInfo()?.GhostData?.Points ?? 0}";
         if (data.GetMaxGhostScoreTeamData() is { } top) textTopScore.Value = $"{top.Name}队:{top.GhostData?.Points ?? 0}";
-        textRedScore.Value = $"{CountPeople(isRed: true)}";
-        textBlueScore.Value = $"{CountPeople(isRed: false)}";
+        textRedScore.Value = $"{CountUncaughtPlayers(isRed: true)}";
+        textBlueScore.Value = $"{CountUncaughtPlayers(isRed: false)}";
     }
 
     /// <summary>Returns how many players of a camp haven't been caught yet.</summary>
-    private static int CountPeople(bool isRed) => DataManager.Instance.teamData.Values
+    private static int CountUncaughtPlayers(bool isRed) => DataManager.Instance.teamData.Values
         .Where(team => team.GhostData?.Camp == GhostGameCamp.Red == isRed)
         .Sum(team => team.Players.Count(mate => mate.GhostData?.Kind == TeamMateGhostData.Types.Kind.Human));
 }

@@ -6,8 +6,8 @@ public sealed class ShiningLightTeamDetailController : ContestTeamDetailControll
 {
     public Text textScore;
 
-    private protected override void ShowSums(Team? team) => textScore.Value = $"积分:{team?.StarLightData?.Points ?? 0}";
+    private protected override void ShowTeamTotals(Team? team) => textScore.Value = $"积分:{team?.StarLightData?.Points ?? 0}";
 
-    private protected override IEnumerable<TeamMate> Sort(IEnumerable<TeamMate> mates) =>
-        mates.OrderByDescending(mate => mate.StarLightData?.Points ?? 0);
+    private protected override IEnumerable<TeamMate> SortMembers(IEnumerable<TeamMate> members) =>
+        members.OrderByDescending(mate => mate.StarLightData?.Points ?? 0);
 }

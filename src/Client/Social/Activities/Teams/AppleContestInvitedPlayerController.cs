@@ -12,7 +12,7 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
     {
         base.OnOpened(arg);
         ShowPlayers();
-        list.GoToStart();
+        list.ScrollToStart();
         EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         EventDispatcher.Instance.AddListener<int, int>(EventType.ActivitySelfTeamChanged, OnSelfTeamChanged);
@@ -47,13 +47,13 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
     }
 
     /// <summary>Closes the window when the player is no longer in a team.</summary>
-    private void OnSelfTeamChanged(int own, int last)
+    private void OnSelfTeamChanged(int teamId, int previousTeamId)
     {
-        if (own == 0) Close();
+        if (teamId == 0) Close();
     }
 
     private void OnActivityStateChanged(ActivityState last)
     {
-        if (!AppleContestTeamsInfoController.StaysOpen(last)) Close();
+        if (!AppleContestTeamsInfoController.CanTeamsStillChange(last)) Close();
     }
 }

@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>A card at the side of the screen that lists the teams to which the player has been invited.</summary>
 public sealed class AppleContestInviteeController : UITopWindow<AppleContestInviteeController.Arg>
 {
-    private const int MostSeen = 3;
+    private const int MaxVisibleRows = 3;
 
     public RowList list;
 
@@ -19,26 +19,26 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
     }
 
     /// <summary>Removes an invitation from the card. The card closes when none are left.</summary>
-    public void Remove(Arg invitation) => RemoveAll(other => other == invitation);
+    public void RemoveInvitation(Arg invitation) => RemoveInvitations(other => other == invitation);
 
     protected override void OnOpened(Arg? arg)
     {
         rowHeight = Get<UIRect>()!.Size.Y;
         SoundManager.Instance.Play("invitation");
-        if (arg is { } first) Add(first.teamId, first.uid);
-        EventDispatcher.Instance.AddListener<int, long>(EventType.ActivityInviteeTeam, Add);
+        if (arg is { } first) AddInvitation(first.teamId, first.uid);
+        EventDispatcher.Instance.AddListener<int, long>(EventType.ActivityInviteeTeam, AddInvitation);
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         EventDispatcher.Instance.AddListener<int, int>(EventType.ActivitySelfTeamChanged, OnTeamChanged);
         EventDispatcher.Instance.AddListener<Dictionary<int, Team>>(EventType.ActivityRemoveTeam, OnRemoveTeam);
     }
 
-    private void Add(int teamId, long uid)
+    private void AddInvitation(int teamId, long uid)
     {
         invitations.Add(new Arg(teamId, uid));
         Show(invitations);
     }
 
-    private void RemoveAll(Predicate<Arg> condition)
+    private void RemoveInvitations(Predicate<Arg> condition)
     {
         if (invitations.RemoveAll(condition) == 0) return;
         if (invitations.Count == 0) Close();
@@ -48,31 +48,31 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
     private void Show(List<Arg> shown)
     {
         list.Show(shown, (row, invitation) => row.Get<AppleContestInviteeItemController>()!.InitData(this, invitation));
-        Fit();
+        AdjustHeight();
     }
 
-    protected override void OnFrame() => Fit();
+    protected override void OnFrame() => AdjustHeight();
 
     /// <summary>Adjusts the height of the card to the number of invitations.</summary>
-    private void Fit()
+    private void AdjustHeight()
     {
         var rect = Get<UIRect>()!;
-        rect.Size = rect.Size with { Y = Math.Clamp(list.Places, 1, MostSeen) * rowHeight };
+        rect.Size = rect.Size with { Y = Math.Clamp(list.Places, 1, MaxVisibleRows) * rowHeight };
     }
 
     private void OnActivityStateChanged(ActivityState last)
     {
-        if (!AppleContestTeamsInfoController.StaysOpen(last)) Close();
+        if (!AppleContestTeamsInfoController.CanTeamsStillChange(last)) Close();
     }
 
     /// <summary>Closes the card when the player has joined a team.</summary>
-    private void OnTeamChanged(int now, int before)
+    private void OnTeamChanged(int teamId, int previousTeamId)
     {
-        if (now > 0) Close();
+        if (teamId > 0) Close();
     }
 
     /// <summary>Removes the invitations to teams that the contest host has dismissed.</summary>
-    private void OnRemoveTeam(Dictionary<int, Team> teams) => RemoveAll(invitation => teams.ContainsKey(invitation.teamId));
+    private void OnRemoveTeam(Dictionary<int, Team> teams) => RemoveInvitations(invitation => teams.ContainsKey(invitation.teamId));
 
     /// <param name="uid">The uid of the inviter.</param>
     public sealed record Arg(int teamId, long uid);

@@ -4,7 +4,7 @@ public sealed class AppleContestInviteeControllerSample : Sample
 {
     public void Usual()
     {
-        Contest.Open(ActivityType.AppleContest);
+        Contest.SetUp(ActivityType.AppleContest);
         EventDispatcher.Instance.DispatchEvent(EventType.ActivityInviteeTeam, 1, 1L);
         EventDispatcher.Instance.DispatchEvent(EventType.ActivityInviteeTeam, 3, 4L);
     }

@@ -26,5 +26,5 @@ public sealed class AppleContestInviteeItemController : Component
         mainController.Close();
     }
 
-    public void OnClickRefuse() => mainController.Remove(invitation);
+    public void OnClickRefuse() => mainController.RemoveInvitation(invitation);
 }

@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>A window that shows the teams before a contest begins, while players can still join and leave them.</summary>
 public sealed class AppleContestTeamsInfoController : UIPopWindow
 {
-    private const int FewestTeams = 2;
+    private const int MinTeams = 2;
 
     public RowList list;
     public Text textTitle;
@@ -30,7 +30,7 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
         nobody.IsActive = activity is null;
         btnStart.Object.IsActive = btnAddTeam.Object.IsActive = IsHost && activity is not null;
         btnInvitePlayer.Object.IsActive = !IsHost && DataManager.Instance.selfTeamID != 0;
-        list.GoToStart();
+        list.ScrollToStart();
         var events = EventDispatcher.Instance;
         events.AddListener<int, int>(EventType.ActivitySelfTeamChanged, OnSelfTeamChanged);
         events.AddListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
@@ -45,11 +45,11 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
         var data = DataManager.Instance;
         if (!IsHost || data.activityState != ActivityState.Ready) return;
         var isFree = ServerInfo.Instance.serverType is ServerType.Dev or ServerType.Define;
-        if (!isFree && data.teamData.Values.Count(team => team.Players.Count >= Global.TEAM_MEMBER_MIN_COUNT) < FewestTeams) TellOfTooFew();
+        if (!isFree && data.teamData.Values.Count(team => team.Players.Count >= Global.TEAM_MEMBER_MIN_COUNT) < MinTeams) ShowTooFewTeams();
         else
         {
             GameService.Instance.GameControl(
-                ActivityState.Start, ActivityManager.Instance.GetCurrentActivityType(), null, (_, _) => TellOfTooFew());
+                ActivityState.Start, ActivityManager.Instance.GetCurrentActivityType(), null, (_, _) => ShowTooFewTeams());
         }
     }
 
@@ -76,10 +76,10 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
     /// <summary>
     /// Returns whether windows about teams stay open in the new phase. Teams can still change in the last seconds before a contest.
     /// </summary>
-    internal static bool StaysOpen(ActivityState last) =>
+    internal static bool CanTeamsStillChange(ActivityState last) =>
         last == ActivityState.Ready && DataManager.Instance.activityState == ActivityState.Start;
 
-    private static void TellOfTooFew() => Util.ShowFlyText("可参与队伍太少，无法开始");
+    private static void ShowTooFewTeams() => Util.ShowFlyText("可参与队伍太少，无法开始");
 
     private void ShowTeams() => list.Show(
         DataManager.Instance.GetSortedIdTeamDataList().Select(team => team.Id),
@@ -107,6 +107,6 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
 
     private void OnActivityStateChanged(ActivityState last)
     {
-        if (!StaysOpen(last)) Close();
+        if (!CanTeamsStillChange(last)) Close();
     }
 }

@@ -10,7 +10,7 @@ public sealed class AppleContestTeamsInfoControllerSample : Sample
 
     private static void Show(ActivityRole role)
     {
-        Contest.Open(ActivityType.AppleContest, role: role);
+        Contest.SetUp(ActivityType.AppleContest, role: role);
         UIManager.Instance.OpenPopWindow(UIDef.UIAppleContestTeamsInfo);
     }
 }

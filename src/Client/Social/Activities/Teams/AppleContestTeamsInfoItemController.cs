@@ -35,20 +35,20 @@ public sealed class AppleContestTeamsInfoItemController : Component
         for (var i = 0; i < places.Length; i++) places[i].Show(team?.Players.ElementAtOrDefault(i));
         textBtnOperation.Value = isHost ? "解散" : IsOwn ? "离开" : "加入";
         // Keep the text field open if the player is typing a new name for their team.
-        ShowInput(isEditing && IsOwn);
+        SetNameEditing(isEditing && IsOwn);
     }
 
     public void OnClickOperationButton()
     {
         var data = DataManager.Instance;
         // Without the player, their team would be too small for the contest that is about to begin.
-        var isBound = data.activityState == ActivityState.Start
+        var isNeededInTeam = data.activityState == ActivityState.Start
             && data.GetSelfTeamData() is { Players.Count: Global.TEAM_MEMBER_MIN_COUNT };
         if (data.activityRole == ActivityRole.Host) GameService.Instance.DismissTeam(teamID);
-        else if (IsOwn && isBound) Util.ShowFlyText("离开后伍达不到最少人数要求，请不要离开哦");
+        else if (IsOwn && isNeededInTeam) Util.ShowFlyText("离开后伍达不到最少人数要求，请不要离开哦");
         else if (IsOwn) GameService.Instance.TeamExit();
         else if (data.GetTeamData(teamID) is { Players.Count: >= Global.TEAM_MEMBER_MAX_COUNT }) Util.ShowFlyText("队伍已满");
-        else if (isBound) Util.ShowFlyText("换队后原队伍达不到最少人数要求，不能换队哦");
+        else if (isNeededInTeam) Util.ShowFlyText("换队后原队伍达不到最少人数要求，不能换队哦");
         else GameService.Instance.TeamJoin(teamID);
     }
 
@@ -56,7 +56,7 @@ public sealed class AppleContestTeamsInfoItemController : Component
     {
         if (!IsOwn || isEditing) return;
         originalName = textTeamName.Value;
-        ShowInput(true);
+        SetNameEditing(true);
         // If the last name was too long, leave it in the text field, so that the player can shorten it.
         if (inputTeamName.Value.Length <= Global.TEAM_NAME_MAX_LENGTH) inputTeamName.Value = originalName;
         inputTeamName.Focus();
@@ -66,7 +66,7 @@ public sealed class AppleContestTeamsInfoItemController : Component
     {
         if (!isEditing) return;
         var name = inputTeamName.Value;
-        ShowInput(false);
+        SetNameEditing(false);
         if (name.Length == 0 || name == originalName || name == textTeamName.Value) return;
         if (name.Length > Global.TEAM_NAME_MAX_LENGTH)
         {
@@ -81,7 +81,7 @@ public sealed class AppleContestTeamsInfoItemController : Component
         });
     }
 
-    private void ShowInput(bool isOn)
+    private void SetNameEditing(bool isOn)
     {
         isEditing = isOn;
         inputTeamName.Object.IsActive = isOn;

@@ -7,7 +7,7 @@ internal static class DogLessons
 {
     private const int All = 6;
 
-    public static int CountAt(int maxRelationLevel) => Math.Clamp(maxRelationLevel / 2 + 1, 0, All);
+    public static int GetCommandCount(int maxRelationLevel) => Math.Clamp(maxRelationLevel / 2 + 1, 0, All);
 
-    public static bool Knows(int maxRelationLevel, CommandType command) => (int)command <= CountAt(maxRelationLevel);
+    public static bool HasLearned(int maxRelationLevel, CommandType command) => (int)command <= GetCommandCount(maxRelationLevel);
 }

@@ -5,12 +5,12 @@ public sealed partial class GameManager
 {
     /// <summary>Shows the commands for the player's own dog, or information about another player's dog.</summary>
     [Tap(Global.TAG_PET)]
-    private void OnClickDog(SceneObject thing)
+    private void OnClickDog(SceneObject dog)
     {
-        if (thing.Get<OtherPetDog>() is { } other) GameService.Instance.OnCSPetInfo(other.playerId);
-        EventDispatcher.Instance.DispatchEvent(EventType.ParkDogOrderPanelUpdate, thing.Get<SelfPetDog>() is not null);
+        if (dog.Get<OtherPetDog>() is { } otherDog) GameService.Instance.OnCSPetInfo(otherDog.playerId);
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkDogOrderPanelUpdate, dog.Get<SelfPetDog>() is not null);
     }
 
     /// <summary>Hides the commands for the player's dog, because it stays behind when the player gets on a ride.</summary>
-    private static void PutDogCommandsAway() => EventDispatcher.Instance.DispatchEvent(EventType.ParkDogOrderPanelUpdate, false);
+    private static void HideDogCommands() => EventDispatcher.Instance.DispatchEvent(EventType.ParkDogOrderPanelUpdate, false);
 }

@@ -7,7 +7,7 @@ namespace Client;
 /// </summary>
 public sealed class OtherPetDog : ParkPetDogBase
 {
-    private readonly RemoteMotion pursuit = new();
+    private readonly RemoteMotion remoteMotion = new();
 
     /// <summary>The uid of the player whom the dog follows.</summary>
     [NotASetting]
@@ -17,26 +17,28 @@ public sealed class OtherPetDog : ParkPetDogBase
     {
         base.UpdateData(update);
         if (update.Transform is not null && syncWithService)
-            pursuit.Hear(m_PetDogUpdateData.position, m_PetDogUpdateData.rotation, m_PetDogUpdateData.speed, m_PetDogUpdateData.speedV);
+            remoteMotion.ApplyUpdate(
+                m_PetDogUpdateData.position, m_PetDogUpdateData.rotation, m_PetDogUpdateData.speed, m_PetDogUpdateData.speedV);
         if (update.ActionId != NoAction) PlayParkAction(update.ActionId);
     }
 
     public override void ContinueSyncWithService()
     {
         base.ContinueSyncWithService();
-        pursuit.Begin(Transform.LocalPosition);
+        remoteMotion.Begin(Transform.LocalPosition);
     }
 
     public override void ForceSetPosition(Vector3 position)
     {
         base.ForceSetPosition(position);
         m_PetDogUpdateData.position = position;
-        pursuit.Begin(position);
+        remoteMotion.Begin(position);
     }
 
     protected override void rotate()
     {
-        if (syncWithService && pursuit.IsTurning) Transform.LocalRotation = pursuit.Turn(Transform.LocalRotation, World.Time.Delta);
+        if (syncWithService && remoteMotion.IsTurning)
+            Transform.LocalRotation = remoteMotion.Turn(Transform.LocalRotation, World.Time.Delta);
     }
 
     protected override void move()
@@ -47,10 +49,11 @@ public sealed class OtherPetDog : ParkPetDogBase
             return;
         }
         if (!syncWithService) return;
-        if (!pursuit.IsMoving && _speed == 0 && pursuit.IsOnFeet && Maths.Near(Transform.LocalPosition, m_PetDogUpdateData.position))
+        if (!remoteMotion.IsMoving && _speed == 0 && remoteMotion.IsOnFeet
+            && Maths.AreClose(Transform.LocalPosition, m_PetDogUpdateData.position))
             return;
-        pursuit.Walk(_controller, _verticalVelocity, World.Time.Delta);
-        _speed = pursuit.IsMoving ? m_PetDogUpdateData.speed : 0;
+        remoteMotion.Walk(_controller, _verticalVelocity, World.Time.Delta);
+        _speed = remoteMotion.IsMoving ? m_PetDogUpdateData.speed : 0;
         PlayRunAnim(_speed > 0, false);
     }
 }

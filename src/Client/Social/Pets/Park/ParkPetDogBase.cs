@@ -12,10 +12,10 @@ public abstract class ParkPetDogBase : PetDogBase
     private const int Sniff = 1002;
     private const string BarkSound = "Assets/Art_Demo/Environment/PetHome/Sound/Dog_Bark.mp3";
     private const string SniffSound = "Assets/Art_Demo/Environment/PetHome/Sound/sniff.mp3";
-    private const float Earshot = 6;
+    private const float SoundRange = 6;
     private const float Gravity = -15;
-    private const float Pressed = -4;
-    private const float FastestFall = -50;
+    private const float GroundedFallSpeed = -4;
+    private const float MaxFallSpeed = -50;
 
     protected const float SpeedChangeRate = 10;
     protected const float RotationSmoothTime = 0.12f;
@@ -45,14 +45,14 @@ public abstract class ParkPetDogBase : PetDogBase
         foreach (var collider in model.GetAllBelow<Collider>(inactiveToo: true)) collider.Enabled = false;
     }
 
-    public virtual void PlayBarking() => Perform("Barking", BarkSound);
+    public virtual void PlayBarking() => PlayActionAnimation("Barking", BarkSound);
 
-    public virtual void PlaySmell() => Perform("ParkAction1", SniffSound);
+    public virtual void PlaySmell() => PlayActionAnimation("ParkAction1", SniffSound);
 
     public void PlayParkActionEffectSound(TablePetActions action)
     {
         if (!string.IsNullOrEmpty(action.AudioPath))
-            SoundManager.Instance.PlayEffectMusic(action.AudioPath, range: Earshot, position: Transform.Position);
+            SoundManager.Instance.PlayEffectMusic(action.AudioPath, range: SoundRange, position: Transform.Position);
     }
 
     public virtual void UpdateData(SCPetUpdate update)
@@ -91,27 +91,27 @@ public abstract class ParkPetDogBase : PetDogBase
 
     protected override void OnFrame()
     {
-        if (grounded && _verticalVelocity <= 0) _verticalVelocity = Pressed;
-        else if (!grounded) _verticalVelocity = Math.Max(_verticalVelocity + Gravity * World.Time.Delta, FastestFall);
+        if (grounded && _verticalVelocity <= 0) _verticalVelocity = GroundedFallSpeed;
+        else if (!grounded) _verticalVelocity = Math.Max(_verticalVelocity + Gravity * World.Time.Delta, MaxFallSpeed);
         grounded = _controller.IsGrounded;
         rotate();
         move();
     }
 
     /// <summary>Plays an action other than walking or running, for example barking.</summary>
-    /// <param name="ended">Runs when the action has ended.</param>
-    protected void PlayParkAction(int action, Action? ended = null)
+    /// <param name="onEnded">Runs when the action has ended.</param>
+    protected void PlayParkAction(int action, Action? onEnded = null)
     {
         if (action == Bark) PlayBarking();
         else if (action == Sniff) PlaySmell();
-        else if (TableManager.Instance.GetPetActionsByID(action) is { } row) Perform(row, ended);
+        else if (TableManager.Instance.GetPetActionsByID(action) is { } row) PlayActionAnimation(row, onEnded);
     }
 
     protected static int BarkID => Bark;
 
     protected static int SniffID => Sniff;
 
-    private void Perform(TablePetActions row, Action? ended)
+    private void PlayActionAnimation(TablePetActions row, Action? ended)
     {
         PlayParkActionEffectSound(row);
         var isHeld = row.TriggerType != (int)ActionTriggerType.Trigger;
@@ -125,9 +125,9 @@ public abstract class ParkPetDogBase : PetDogBase
         });
     }
 
-    private void Perform(string trigger, string sound)
+    private void PlayActionAnimation(string trigger, string sound)
     {
         PlayAnim(trigger);
-        SoundManager.Instance.PlayEffectMusic(sound, range: Earshot, position: Transform.Position);
+        SoundManager.Instance.PlayEffectMusic(sound, range: SoundRange, position: Transform.Position);
     }
 }

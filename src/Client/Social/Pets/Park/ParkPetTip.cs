@@ -26,7 +26,7 @@ public sealed class ParkPetTip : Component
     protected override void OnAfterFrame()
     {
         if (m_IsShow && m_TrackDog.IsAlive())
-            m_MoodObj.SmartSetActive(PetBubble.Put(Object, m_TrackDog.Transform.Position + tipOffset, World.Visuals.Main));
+            m_MoodObj.SmartSetActive(PetBubble.MoveAbove(Object, m_TrackDog.Transform.Position + tipOffset, World.Visuals.MainCamera));
     }
 
     private void CheckMood()

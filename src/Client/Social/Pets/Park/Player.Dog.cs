@@ -17,16 +17,16 @@ public abstract partial class Player
             || record.PetAspect is not { Id: > 0 } aspect
             || m_ParkPetDogBase is not null)
             return;
-        var thing = new SceneObject(aspect.Id.ToString()) { Tag = Global.TAG_PET };
-        thing.SetParent(GameManager.Instance.PetParent);
+        var dogObject = new SceneObject(aspect.Id.ToString()) { Tag = Global.TAG_PET };
+        dogObject.SetParent(GameManager.Instance.PetParent);
         if (isSelf)
         {
-            m_ParkPetDogBase = thing.Add<SelfPetDog>();
+            m_ParkPetDogBase = dogObject.Add<SelfPetDog>();
             m_ParkPetDogBase.SetShowModel(aspect);
-            thing.Transform.Position = Transform.Position + new Vector3(0.5f, 0, 0.5f);
+            dogObject.Transform.Position = Transform.Position + new Vector3(0.5f, 0, 0.5f);
             return;
         }
-        var dog = thing.Add<OtherPetDog>();
+        var dog = dogObject.Add<OtherPetDog>();
         dog.playerId = record.Uid;
         m_ParkPetDogBase = dog;
         dog.SetShowModel(aspect);

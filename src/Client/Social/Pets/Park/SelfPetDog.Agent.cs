@@ -22,7 +22,7 @@ public sealed partial class SelfPetDog
     private void ChooseFollowMethod()
     {
         if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene) return;
-        followByAgent = targetPlayer is { } target && GapTo(target) > DirectDistance;
+        followByAgent = targetPlayer is { } target && GetGapTo(target) > DirectDistance;
         if (followByAgent && agentIsStop) AgentStart();
         else if (!followByAgent && !agentIsStop) AgentStop();
     }

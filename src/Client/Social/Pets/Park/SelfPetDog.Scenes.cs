@@ -8,7 +8,7 @@ public sealed partial class SelfPetDog
 {
     private const int NoTimer = -1;
     private const float Beside = 1;
-    private const float LeftBehind = 4;
+    private const float FollowDistance = 4;
     private const int FirstCommand = 89999;
     private const int RunTime = 1000;
     private const float VisitTime = 3;
@@ -20,7 +20,7 @@ public sealed partial class SelfPetDog
 
     private bool m_IsRandomAnimation => greeting is { IsDone: false };
 
-    private void PlayScenes()
+    private void UpdateBehaviour()
     {
         if (m_IsRandomAnimation
             || m_PetAnimationState is PetAnimationState.RandomAnimation or PetAnimationState.Facility
@@ -36,20 +36,20 @@ public sealed partial class SelfPetDog
                     SetPetAnimationState(PetAnimationState.Idel);
             });
         }
-        else if (distance > LeftBehind && (m_PetAnimationState != PetAnimationState.Follow || targetPlayer != owner))
+        else if (distance > FollowDistance && (m_PetAnimationState != PetAnimationState.Follow || targetPlayer != owner))
         {
             SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);
         }
-        if (m_PetAnimationState == PetAnimationState.Idel) GreetSomebody();
+        if (m_PetAnimationState == PetAnimationState.Idel) GreetNearbyFriend();
     }
 
-    private void StopRest()
+    private void StopRestTimer()
     {
         if (m_RecordDelayIndex != NoTimer) TimerScheduler.Instance.StopTimer(m_RecordDelayIndex);
         m_RecordDelayIndex = NoTimer;
     }
 
-    private void GreetSomebody()
+    private void GreetNearbyFriend()
     {
         if (isPlayingAction || !PetDataManager.Instance.CanPlayRandomAnimation()) return;
         var friends = ParkDataManager.Instance.GetVoiceRoomPlayersId()
@@ -57,19 +57,19 @@ public sealed partial class SelfPetDog
                 uid =>
                     uid != DataManager.Instance.uid
                         && GameManager.Instance.GetPlayer(uid) is { } friend
-                        && Vector3.Distance(friend.playerData.position, Transform.Position) < LeftBehind)
+                        && Vector3.Distance(friend.playerData.position, Transform.Position) < FollowDistance)
             .ToList();
         if (friends.Count == 0) return;
         var uid = friends[World.Random.Next(friends.Count)];
         PetDataManager.Instance.LastPlayAnimationTime = World.Time.Now;
-        greeting = StartRoutine(World.Random.NextSingle() <= 0.5f ? BarkAt(GameManager.Instance.GetPlayer(uid)!) : Visit(uid));
+        greeting = StartRoutine(World.Random.NextSingle() <= 0.5f ? BarkAt(GameManager.Instance.GetPlayer(uid)!) : RunToFriend(uid));
     }
 
     private IEnumerator BarkAt(Player friend)
     {
         var way = friend.Transform.Position - Transform.Position;
-        _targetRotation = Angle.Wrap(Angle.YawOf(way));
-        Transform.LocalRotation = Angle.Yaw(_targetRotation);
+        _targetRotation = Angle.Wrap(Angle.GetYaw(way));
+        Transform.LocalRotation = Angle.YawToRotation(_targetRotation);
         PlayRunAnim(true, true);
         yield return Wait.Seconds(1);
         PlayRunAnim(false, false);
@@ -77,7 +77,7 @@ public sealed partial class SelfPetDog
         yield return Wait.Seconds(1);
     }
 
-    private IEnumerator Visit(long uid)
+    private IEnumerator RunToFriend(long uid)
     {
         SetPetAnimationState(PetAnimationState.Follow, uid);
         yield return Wait.Seconds(VisitTime);
@@ -103,19 +103,19 @@ public sealed partial class SelfPetDog
             PlayParkAction(action, () => isPlayingAction = false);
         }
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_PET_ORDER, ("order_type", "button_order"), ("order_act", command));
-        if (command == CommandType.CtCall) AnswerCall();
-        else Tell(action);
+        if (command == CommandType.CtCall) ComeToOwner();
+        else SendUpdate(action);
     }
 
     /// <summary>
     /// Lets the dog bark and then run to its owner. If it gets another command before it starts to run, it stays where it is.
     /// </summary>
-    private void AnswerCall()
+    private void ComeToOwner()
     {
         PlayBarking();
         this.After(RunTime, () =>
         {
-            if (m_PetAnimationState != PetAnimationState.Facility && !isPlayingAction && Owner is { } owner && GapTo(owner) > 0)
+            if (m_PetAnimationState != PetAnimationState.Facility && !isPlayingAction && Owner is { } owner && GetGapTo(owner) > 0)
                 SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);
         });
     }

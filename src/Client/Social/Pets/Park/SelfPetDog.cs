@@ -29,20 +29,20 @@ public sealed partial class SelfPetDog : ParkPetDogBase
     /// <summary>
     /// The speed that other players see. It is 0 if an obstacle stops the dog. Otherwise, they would see it run through the obstacle.
     /// </summary>
-    private float SpeedAhead => _controller.IsHeldUp ? 0 : _speed;
+    private float SyncedSpeed => _controller.IsBlocked ? 0 : _speed;
 
     private static SelfPlayer? Owner => GameManager.Instance.selfPlayer;
 
     public override void PlayBarking()
     {
         base.PlayBarking();
-        Tell(BarkID);
+        SendUpdate(BarkID);
     }
 
     public override void PlaySmell()
     {
         base.PlaySmell();
-        Tell(SniffID);
+        SendUpdate(SniffID);
     }
 
     public override void ForceSetPosition(Vector3 position)
@@ -57,7 +57,7 @@ public sealed partial class SelfPetDog : ParkPetDogBase
         m_PetAnimationState = state;
         if (state == PetAnimationState.Follow)
         {
-            StopRest();
+            StopRestTimer();
             targetPlayer = GameManager.Instance.GetPlayer(playerId);
             PlayRunAnim(true, true);
         }
@@ -94,13 +94,13 @@ public sealed partial class SelfPetDog : ParkPetDogBase
         if (syncDelta < syncInterval) return;
         syncDelta -= syncInterval;
         var (place, told) = (Transform.LocalPosition, m_PetDogUpdateData);
-        if (Maths.Near(place, told.position)
+        if (Maths.AreClose(place, told.position)
             && _targetRotation == told.rotation
-            && SpeedAhead == told.speed
+            && SyncedSpeed == told.speed
             && _verticalVelocity == told.speedV)
             return;
-        Tell(NoAction);
-        (told.position, told.rotation, told.speed, told.speedV) = (place, _targetRotation, SpeedAhead, _verticalVelocity);
+        SendUpdate(NoAction);
+        (told.position, told.rotation, told.speed, told.speedV) = (place, _targetRotation, SyncedSpeed, _verticalVelocity);
     }
 
     protected override void OnFrame()
@@ -108,7 +108,7 @@ public sealed partial class SelfPetDog : ParkPetDogBase
         if (!targetPlayer.IsAlive()) targetPlayer = null;
         ChooseFollowMethod();
         base.OnFrame();
-        PlayScenes();
+        UpdateBehaviour();
     }
 
     protected override void rotate()
@@ -121,8 +121,8 @@ public sealed partial class SelfPetDog : ParkPetDogBase
         }
         var way = target.Transform.Position - Transform.Position;
         if ((way with { Y = 0 }).LengthSquared() < 1e-6f) return;
-        _targetRotation = Angle.Wrap(Angle.YawOf(way));
-        Transform.LocalRotation = Angle.Yaw(
+        _targetRotation = Angle.Wrap(Angle.GetYaw(way));
+        Transform.LocalRotation = Angle.YawToRotation(
             Maths.SmoothDampAngle(Transform.LocalAngles.Y, _targetRotation, ref rotationVelocity, RotationSmoothTime, World.Time.Delta));
     }
 
@@ -135,7 +135,7 @@ public sealed partial class SelfPetDog : ParkPetDogBase
         }
         else if (targetPlayer is not { } target)
         {
-            GoOn(0);
+            MoveForward(0);
             PlayWalkAnim(_speed > 0, false);
         }
         else if (followByAgent)
@@ -149,12 +149,12 @@ public sealed partial class SelfPetDog : ParkPetDogBase
     }
 
     /// <summary>Returns the free space between the dog and a player, in units.</summary>
-    private float GapTo(Player target) =>
+    private float GetGapTo(Player target) =>
         ((target.Transform.Position - Transform.Position) with { Y = 0 }).Length() - (Default_Radius + target.radius + 0.1f);
 
     private void RunTo(Player target)
     {
-        var gap = GapTo(target);
+        var gap = GetGapTo(target);
         if (gap <= 0 && _speed <= 0 && grounded && _verticalVelocity < 0)
         {
             PlayRunAnim(false, false);
@@ -163,16 +163,18 @@ public sealed partial class SelfPetDog : ParkPetDogBase
             return;
         }
         // Start to brake in time, so that the dog stops next to the player and not between their legs.
-        GoOn(gap <= _speed / SpeedChangeRate ? 0 : gap > 1 ? Run : Walk);
+        MoveForward(gap <= _speed / SpeedChangeRate ? 0 : gap > 1 ? Run : Walk);
         PlayRunAnim(true, true);
     }
 
-    private void GoOn(float aimed)
+    private void MoveForward(float targetSpeed)
     {
         var delta = World.Time.Delta;
-        _speed = Math.Abs(_speed - aimed) <= 0.1f ? aimed : MathF.Round(Maths.Lerp(_speed, aimed, delta * SpeedChangeRate), 3);
+        _speed = Math.Abs(_speed - targetSpeed) <= 0.1f
+            ? targetSpeed : MathF.Round(Maths.Lerp(_speed, targetSpeed, delta * SpeedChangeRate), 3);
         _controller.Move(
-            Vector3.Transform(Vector3.UnitZ, Angle.Yaw(_targetRotation)) * (_speed * delta) + new Vector3(0, _verticalVelocity * delta, 0));
+            Vector3.Transform(Vector3.UnitZ, Angle.YawToRotation(_targetRotation)) * (_speed * delta)
+                + new Vector3(0, _verticalVelocity * delta, 0));
     }
 
     private void OnFacilityUpdate(FacilityType now, FacilityType before)
@@ -182,6 +184,6 @@ public sealed partial class SelfPetDog : ParkPetDogBase
         else SetPetAnimationState(PetAnimationState.Facility);
     }
 
-    private void Tell(int action) =>
-        GameService.Instance.CSPetUpdate(Transform.LocalPosition, _targetRotation, SpeedAhead, _verticalVelocity, action, -1);
+    private void SendUpdate(int actionId) =>
+        GameService.Instance.CSPetUpdate(Transform.LocalPosition, _targetRotation, SyncedSpeed, _verticalVelocity, actionId, -1);
 }

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>Buttons on the main screen that appear when the couple's dog is hungry, dirty or sad at home.</summary>
 public sealed class UIMainCpPet : Component
 {
-    private const int FramesBetweenLooks = 10;
+    private const int FramesBetweenUpdates = 10;
     private const float HintTime = 2;
 
     public SceneObject content;
@@ -15,7 +15,7 @@ public sealed class UIMainCpPet : Component
 
     public void PetDogInfoUpdate()
     {
-        SetCpPetObjState(MayShow() && Pets.HasPet);
+        SetCpPetObjState(CanShow() && Pets.HasPet);
         if (Pets.PetDogData is not { } dog) return;
         m_PetSatietyBtn.Object.IsActive = dog.FoodValue <= 0;
         m_PetCleanlinessBtn.Object.IsActive = dog.CleanValue <= 0;
@@ -39,10 +39,10 @@ public sealed class UIMainCpPet : Component
 
     protected override void OnFrame()
     {
-        if (World.Time.Frame % FramesBetweenLooks == 0 && Pets.HasPet && MayShow() && Pets.IsOneHour()) PetDogInfoUpdate();
+        if (World.Time.Frame % FramesBetweenUpdates == 0 && Pets.HasPet && CanShow() && Pets.IsOneHour()) PetDogInfoUpdate();
     }
 
-    private static bool MayShow() => SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene
+    private static bool CanShow() => SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene
         && ParkDataManager.Instance.GetPlayerFacility(DataManager.Instance.uid)
             is not (DefProto.Facility.Types.Type.Tboat or DefProto.Facility.Types.Type.TbasketballMachine);
 

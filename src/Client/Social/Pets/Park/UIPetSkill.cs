@@ -12,19 +12,19 @@ public sealed class UIPetSkill : Component
     public SceneObject m_Root;
 
     private List<Color> m_RecordColor = [];
-    private int shownIn;
+    private int openedFrame;
 
-    public void OnClickCallBtn() => Command(CommandType.CtCall);
+    public void OnClickCallBtn() => GiveCommand(CommandType.CtCall);
 
-    public void OnClickSitBtn() => Command(CommandType.CtSitDown);
+    public void OnClickSitBtn() => GiveCommand(CommandType.CtSitDown);
 
-    public void OnClickCircleBtn() => Command(CommandType.CtTurn);
+    public void OnClickCircleBtn() => GiveCommand(CommandType.CtTurn);
 
-    public void OnClickHandshakeBtn() => Command(CommandType.CtHand);
+    public void OnClickHandshakeBtn() => GiveCommand(CommandType.CtHand);
 
-    public void OnClickHandstandBtn() => Command(CommandType.CtUpend);
+    public void OnClickHandstandBtn() => GiveCommand(CommandType.CtUpend);
 
-    public void OnClickTurnSomersaultBtn() => Command(CommandType.CtSomersault);
+    public void OnClickTurnSomersaultBtn() => GiveCommand(CommandType.CtSomersault);
 
     protected override void OnStart()
     {
@@ -37,9 +37,9 @@ public sealed class UIPetSkill : Component
         ShowSkills();
     }
 
-    private static void Command(CommandType command)
+    private static void GiveCommand(CommandType command)
     {
-        if (PetDataManager.Instance.PetDogData is { } dog && DogLessons.Knows(dog.MaxRelationLevel, command))
+        if (PetDataManager.Instance.PetDogData is { } dog && DogLessons.HasLearned(dog.MaxRelationLevel, command))
             EventDispatcher.Instance.DispatchEvent(EventType.ParkDogAnimationPlay, command);
         else Util.ShowFlyText("该动作尚未解锁。");
     }
@@ -47,13 +47,13 @@ public sealed class UIPetSkill : Component
     private void ShowPanel(bool show)
     {
         m_Root.IsActive = show;
-        shownIn = World.Time.Frame;
+        openedFrame = World.Time.Frame;
     }
 
     /// <summary>Hides the panel when the player taps anywhere. The tap that opened it doesn't count.</summary>
     private void OnTouch(Vector3 point)
     {
-        if (shownIn != World.Time.Frame) m_Root.IsActive = false;
+        if (openedFrame != World.Time.Frame) m_Root.IsActive = false;
     }
 
     private void OnEnterScene(SceneType last) => m_Root.IsActive = false;
@@ -62,6 +62,6 @@ public sealed class UIPetSkill : Component
     {
         if (PetDataManager.Instance.PetDogData is not { } dog) return;
         for (var i = 0; i < m_SkillArray.Length; i++)
-            m_SkillArray[i].Color = DogLessons.Knows(dog.MaxRelationLevel, (CommandType)(i + 1)) ? m_RecordColor[i] : Gray;
+            m_SkillArray[i].Color = DogLessons.HasLearned(dog.MaxRelationLevel, (CommandType)(i + 1)) ? m_RecordColor[i] : Gray;
     }
 }

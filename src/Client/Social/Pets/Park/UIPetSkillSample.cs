@@ -2,7 +2,7 @@ namespace Gallery;
 
 public sealed class UIPetSkillSample : DogSample
 {
-    public override double Time => 1;
+    public override double SecondsUntilPicture => 1;
 
     public void Usual()
     {

@@ -20,13 +20,13 @@ public partial class Square
         if (destroyIteration == Manager.destroyLoop) return;
         destroyIteration = Manager.destroyLoop;
         if (GetSubSquare().undestroyable || cannotBeDestroy) return;
-        if (GetSubSquare().canMoveIn) HitNeighbours();
+        if (GetSubSquare().canMoveIn) HitNeighbouringBlocks();
         if (item is { DestroyByNeighbour: true })
         {
             item.DestroyItem(particles: true);
             return;
         }
-        if (subSquares.Count > 0 && !TakeTopBlock(destroyTarget)) return;
+        if (subSquares.Count > 0 && !RemoveTopBlock(destroyTarget)) return;
         CheckBigBlockCleared();
         if (!IsNone() && !IsObstacle() && item is not null && !item.IsAlive()) Item = null;
     }
@@ -45,7 +45,7 @@ public partial class Square
             && covered.All(square => square.subSquares[^1] == this && square.item?.currentType != Items.ItemsTypes.SPIRAL);
     }
 
-    private void HitNeighbours()
+    private void HitNeighbouringBlocks()
     {
         foreach (var square in GetAllNeghborsCross())
         {
@@ -57,7 +57,7 @@ public partial class Square
 
     /// <summary>Removes the top block.</summary>
     /// <returns>False if it's indestructible.</returns>
-    private bool TakeTopBlock(bool destroyTarget)
+    private bool RemoveTopBlock(bool destroyTarget)
     {
         var block = subSquares[^1];
         if (block.cannotBeDestroy && !destroyTarget || type == SquareTypes.JellyBlock) return false;

@@ -34,11 +34,11 @@ public partial class Square
     public void SetType(SquareTypes _type, int sqLayer, SquareTypes obstacleType, int obLayer)
     {
         var templates = GetBlockTemplate(_type);
-        var mayTake = type != _type
+        var canAddBlock = type != _type
             && type is not (SquareTypes.WireBlock or SquareTypes.SolidBlock or SquareTypes.NONE)
             && !IsTypeExist(_type)
             && !IsUndestroyable();
-        if (mayTake && _type >= SquareTypes.SugarSquare)
+        if (canAddBlock && _type >= SquareTypes.SugarSquare)
         {
             var order = Get<SpriteInWorld>()?.Order ?? 0;
             for (var i = 0; i < Math.Min(sqLayer, templates.Count); i++)
@@ -94,18 +94,18 @@ public partial class Square
         undestroyable = block.undestroyable;
     }
 
-    private Square AddLayer(SquareTypes blockType, SceneObject template, Vector3 place, int order)
+    private Square AddLayer(SquareTypes blockType, SceneObject template, Vector3 position, int order)
     {
-        var made = template.CopyTo(Object);
-        made.IsActive = true;
-        var block = made.Get<Square>() ?? made.Add<SubSquare>();
+        var blockObject = template.CopyTo(Object);
+        blockObject.IsActive = true;
+        var block = blockObject.Get<Square>() ?? blockObject.Add<SubSquare>();
         block.type = blockType;
         block.field = field;
         block.mainSquare = mainSquare;
-        made.Transform.LocalPosition = place;
-        made.Transform.LocalScale = Vector3.One;
-        made.Get<SpriteInWorld>()?.Order = order;
-        Manager.levelData?.SetSquareTarget(made, blockType, field);
+        blockObject.Transform.LocalPosition = position;
+        blockObject.Transform.LocalScale = Vector3.One;
+        blockObject.Get<SpriteInWorld>()?.Order = order;
+        Manager.levelData?.SetSquareTarget(blockObject, blockType, field);
         // Jelly lies below all other blocks.
         if (blockType == SquareTypes.JellyBlock) mainSquare.subSquares.Insert(0, block);
         else mainSquare.subSquares.Add(block);

@@ -20,14 +20,17 @@ public partial class Square
     public TeleportDirector? teleport { get; private set; }
 
     /// <summary>Angle between the direction in which pieces fall and straight down, in degrees.</summary>
-    internal float DirectionAngle => IsSame(direction, Right) ? 90 : IsSame(direction, Up) ? 180 : IsSame(direction, Left) ? 270 : 0;
+    internal float DirectionAngle =>
+        IsSameDirection(direction, Right) ? 90 : IsSameDirection(direction, Up) ? 180 : IsSameDirection(direction, Left) ? 270 : 0;
 
     /// <summary>Adds a wall between this square and neighbours where pieces fall in the opposite direction.</summary>
     public void SetBorderDirection()
     {
         if (IsNone()) return;
-        if (GetNeighborRight() is { } right && !right.IsNone() && IsSame(right.direction, -direction)) PutWall(Right, borderSprite, 1);
-        if (GetNeighborBottom() is { } below && !below.IsNone() && IsSame(below.direction, -direction)) PutWall(Down, borderSprite, 1);
+        if (GetNeighborRight() is { } right && !right.IsNone() && IsSameDirection(right.direction, -direction))
+            AddWall(Right, borderSprite, 1);
+        if (GetNeighborBottom() is { } below && !below.IsNone() && IsSameDirection(below.direction, -direction))
+            AddWall(Down, borderSprite, 1);
     }
 
     /// <summary>Adds the walls that the level's data contains for this square.</summary>
@@ -36,7 +39,7 @@ public partial class Square
         if (field?.fieldData?.levelSquares[row * field.fieldData.maxCols + col].separatorIndexes is not { } walls) return;
         ReadOnlySpan<Vector2> sides = [Left, Right, Up, Down];
         for (var i = 0; i < walls.Length; i++)
-            if (walls[i]) PutWall(sides[i], separatorSprite, 2);
+            if (walls[i]) AddWall(sides[i], separatorSprite, 2);
     }
 
     /// <summary>Draws the edge of the board on the sides where this square has no neighbour.</summary>
@@ -45,7 +48,7 @@ public partial class Square
         if (IsNone() || SubGameEliminate.Load<Template>("Border.prefab") is not { } border) return;
         foreach (var (side, angle) in (ReadOnlySpan<(Vector2, float)>)[(Down, 90), (Up, -90), (Left, 0), (Right, 180)])
             if (GetNeighbor(side) is not { } beside || beside.IsNone())
-                border.Make(Object).Transform.LocalAngles = new Vector3(0, 0, angle);
+                border.CreateObject(Object).Transform.LocalAngles = new Vector3(0, 0, angle);
     }
 
     private void SetSquareRestriction(Vector2 dir, bool neibhour = false)
@@ -54,7 +57,7 @@ public partial class Square
         if (!neibhour) GetNeighbor(dir, considerRestrictions: false)?.SetSquareRestriction(-dir, neibhour: true);
     }
 
-    private void PutWall(Vector2 side, Sprite? sprite, int order)
+    private void AddWall(Vector2 side, Sprite? sprite, int order)
     {
         var wall = new SceneObject("wall");
         wall.SetParent(Object);
@@ -68,7 +71,7 @@ public partial class Square
     /// <summary>Shows an arrow where pieces leave the board, or where they enter it from an unusual side.</summary>
     private void PlaceArrows()
     {
-        var isTurned = !IsSame(direction, Down);
+        var isTurned = !IsSameDirection(direction, Down);
         if (IsNone() || enterSquare is null || !isTurned && Manager.levelData?.IsTargetByActionExist(CollectingTypes.ReachBottom) != true)
             return;
         if (IsBottom()) CreateArrow(isEnterPoint);
@@ -95,14 +98,14 @@ public partial class Square
         if (SpawnerType is { SpawnersType: not Spawners.None }) spawnerObject = Place(dispenserSpawner, new Vector3(0, 1.6f, -0.1f), 0);
     }
 
-    private void ShowSpawning() => spawnerObject?.Get<Animator>()?.SetTrigger("spawn");
+    private void PlaySpawnAnimation() => spawnerObject?.Get<Animator>()?.SetTrigger("spawn");
 
-    private SceneObject? Place(Template? template, Vector3 place, float angle)
+    private SceneObject? Place(Template? template, Vector3 position, float angle)
     {
-        if (template?.Make(Object) is not { } made) return null;
-        var turn = Angle.ToRotation(new Vector3(0, 0, angle));
-        made.Transform.LocalRotation = turn;
-        made.Transform.LocalPosition = Vector3.Transform(place, turn);
-        return made;
+        if (template?.CreateObject(Object) is not { } instance) return null;
+        var rotation = Angle.ToRotation(new Vector3(0, 0, angle));
+        instance.Transform.LocalRotation = rotation;
+        instance.Transform.LocalPosition = Vector3.Transform(position, rotation);
+        return instance;
     }
 }

@@ -11,17 +11,17 @@ public partial class Square
     public int GetMatchColorAround(int color)
     {
         var count = 0;
-        if (Is(GetNeighborBottom())) count++;
-        if (Is(GetNeighborBottom()?.GetNeighborBottom())) count++;
-        if (Is(GetNeighborTop())) count = 1;
-        if (Is(GetNeighborTop()?.GetNeighborTop())) count++;
-        if (Is(GetNeighborRight())) count = 1;
-        if (Is(GetNeighborRight()?.GetNeighborRight())) count++;
-        if (Is(GetNeighborLeft())) count = 1;
-        if (Is(GetNeighborLeft()?.GetNeighborLeft())) count++;
+        if (HasColor(GetNeighborBottom())) count++;
+        if (HasColor(GetNeighborBottom()?.GetNeighborBottom())) count++;
+        if (HasColor(GetNeighborTop())) count = 1;
+        if (HasColor(GetNeighborTop()?.GetNeighborTop())) count++;
+        if (HasColor(GetNeighborRight())) count = 1;
+        if (HasColor(GetNeighborRight()?.GetNeighborRight())) count++;
+        if (HasColor(GetNeighborLeft())) count = 1;
+        if (HasColor(GetNeighborLeft()?.GetNeighborLeft())) count++;
         return count;
 
-        bool Is(Square? square) => (square?.item?.color ?? -1) == color;
+        bool HasColor(Square? square) => (square?.item?.color ?? -1) == color;
     }
 
     /// <summary>Returns the pieces that form a line with this square's piece, or an empty list if there are too few.</summary>

@@ -8,14 +8,14 @@ public partial class Square
     internal static readonly Vector2 Left = new(-1, 0);
     internal static readonly Vector2 Right = new(1, 0);
 
-    private const float SameDirection = 1e-10f;
+    private const float DirectionTolerance = 1e-10f;
 
     internal List<Vector2> directionRestriction { get; } = [];
 
     public bool IsDirectionRestricted(Vector2 direction)
     {
         foreach (var restricted in directionRestriction)
-            if (IsSame(restricted, direction)) return true;
+            if (IsSameDirection(restricted, direction)) return true;
         return false;
     }
 
@@ -42,14 +42,14 @@ public partial class Square
         return found;
     }
 
-    internal static bool IsSame(Vector2 a, Vector2 b) => Vector2.DistanceSquared(a, b) < SameDirection;
+    internal static bool IsSameDirection(Vector2 a, Vector2 b) => Vector2.DistanceSquared(a, b) < DirectionTolerance;
 
     /// <summary>Returns the neighbour in a direction on the screen, such as <see cref="Down"/>.</summary>
     private Square? GetNeighbor(Vector2 direction, bool considerRestrictions = true) =>
-        IsSame(direction, Down) ? GetNeighborBottom(considerRestrictions)
-        : IsSame(direction, Up) ? GetNeighborTop(considerRestrictions)
-        : IsSame(direction, Left) ? GetNeighborLeft(considerRestrictions)
-        : IsSame(direction, Right) ? GetNeighborRight(considerRestrictions)
+        IsSameDirection(direction, Down) ? GetNeighborBottom(considerRestrictions)
+        : IsSameDirection(direction, Up) ? GetNeighborTop(considerRestrictions)
+        : IsSameDirection(direction, Left) ? GetNeighborLeft(considerRestrictions)
+        : IsSameDirection(direction, Right) ? GetNeighborRight(considerRestrictions)
         : null;
 
     private Square? GetNeighbor(Vector2 direction, int columns, int rows, bool considerRestrictions, bool safe) =>

@@ -21,7 +21,7 @@ public partial class Square
     public Item? GenItem(bool falling, ItemsTypes itemType, int color, ItemForEditor? squareBlockItem = null, bool noAnim = false)
     {
         if (IsNone() && !CanGoInto()) return null;
-        if (TakePiece(falling, itemType, squareBlockItem, noAnim)?.Get<Item>() is not { } piece)
+        if (GetPieceFromPool(falling, itemType, squareBlockItem, noAnim)?.Get<Item>() is not { } piece)
         {
             World.Log.Error($"there is no {itemType} in pool ");
             return null;
@@ -32,18 +32,18 @@ public partial class Square
         if (color != -1) piece.Get<IColorableComponent>()?.SetColor(color);
         else piece.GenColor();
         piece.needFall = falling;
-        var place = Transform.Position + new Vector3(0, 0, PieceDepth);
-        if (!falling) piece.Transform.Position = place;
+        var position = Transform.Position + new Vector3(0, 0, PieceDepth);
+        if (!falling) piece.Transform.Position = position;
         // During the game, leave the square free while other pieces can still fall into it.
         if (Manager.gameStatus is not (GameState.Playing or GameState.Tutorial) || !IsHaveFallingItemsAbove()) Item = piece;
-        if (falling) piece.Transform.Position = place + new Vector3(GetReverseDirection() * (field?.squareHeight ?? 0), 0);
+        if (falling) piece.Transform.Position = position + new Vector3(GetReverseDirection() * (field?.squareHeight ?? 0), 0);
         piece.JustCreatedItem = falling;
         piece.needFall = falling;
         piece.StartFallingTo(piece.GenerateWaypoints(this));
         return piece;
     }
 
-    private SceneObject? TakePiece(bool falling, ItemsTypes itemType, ItemForEditor? squareBlockItem, bool noAnim)
+    private SceneObject? GetPieceFromPool(bool falling, ItemsTypes itemType, ItemForEditor? squareBlockItem, bool noAnim)
     {
         var pool = ObjectPooler.Instance;
         if (itemType != ItemsTypes.NONE)

@@ -44,37 +44,38 @@ public partial class Square
     /// <summary>Creates an ingredient if the level needs one and there is none on the board. Otherwise, creates a plain piece.</summary>
     public void GenIngredientOneByOne(IngredientType? ingredientType = null)
     {
-        var open = OpenIngredients();
+        var open = GetMissingIngredients();
         if (ingredientType is null && open.Count > 0)
         {
-            var drawn = open[Draw(open.Count)];
+            var drawn = open[GetRandomIndex(open.Count)];
             CurrentIngredientType = (IngredientType)Math.Min(1, open.IndexOf(drawn));
         }
         var counter = open.ElementAtOrDefault((int)(ingredientType ?? CurrentIngredientType));
-        var isWanted = counter is { count: >= 1 } && !IsBottom() && CountOnBoard(counter) == 0;
+        var isWanted = counter is { count: >= 1 } && !IsBottom() && CountPiecesOnBoard(counter) == 0;
         GenItem(falling: true, isWanted ? ItemsTypes.INGREDIENT : ItemsTypes.NONE, -1);
     }
 
     /// <summary>Sometimes returns an ingredient instead of a plain piece. Otherwise, returns null.</summary>
     public SceneObject? GetIngredientItem()
     {
-        var open = OpenIngredients();
+        var open = GetMissingIngredients();
         if (open.Count == 0) return null;
-        var counter = open[Draw(open.Count)];
-        var there = CountOnBoard(counter);
-        if (there >= counter.most || counter.count - there < 1 || IsBottom() || Draw(Math.Max(1, (Manager.levelData?.limit ?? 0) / 3)) != 0)
+        var counter = open[GetRandomIndex(open.Count)];
+        var countOnBoard = CountPiecesOnBoard(counter);
+        if (countOnBoard >= counter.most || counter.count - countOnBoard < 1 || IsBottom()
+            || GetRandomIndex(Math.Max(1, (Manager.levelData?.limit ?? 0) / 3)) != 0)
             return null;
-        var made = ObjectPooler.Instance?.GetPooledObject("Ingredient1");
-        made?.GetBelow<SpriteInWorld>()?.Sprite = counter.extraObject;
-        return made;
+        var ingredient = ObjectPooler.Instance?.GetPooledObject("Ingredient1");
+        ingredient?.GetBelow<SpriteInWorld>()?.Sprite = counter.extraObject;
+        return ingredient;
     }
 
-    private static List<TargetCounter> OpenIngredients() =>
+    private static List<TargetCounter> GetMissingIngredients() =>
         Manager.levelData?.GetTargetsByAction(CollectingTypes.ReachBottom).FindAll(counter => !counter.IsTotalTargetReached()) ?? [];
 
-    private static int Draw(int count) => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.Draw(count) ?? 0;
+    private static int GetRandomIndex(int count) => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.Draw(count) ?? 0;
 
-    private int CountOnBoard(TargetCounter counter) =>
+    private int CountPiecesOnBoard(TargetCounter counter) =>
         field?.GetItems(nonDestroying: true).Count(piece => counter.Shows(piece.GetSprite())) ?? 0;
 
     private IEnumerator CheckNullItem()
@@ -107,9 +108,9 @@ public partial class Square
             SpawnIngredient(kinds);
             return;
         }
-        var made = getSpawnersProbability(spawner, Draw(10000) / 10000f);
-        if (made != Spawners.None) ShowSpawning();
-        GenItem(falling: true, made switch
+        var spawnedType = getSpawnersProbability(spawner, GetRandomIndex(10000) / 10000f);
+        if (spawnedType != Spawners.None) PlaySpawnAnimation();
+        GenItem(falling: true, spawnedType switch
         {
             Spawners.SpiralBlock => ItemsTypes.SPIRAL,
             Spawners.TimeBomb => ItemsTypes.TimeBomb,
@@ -118,7 +119,7 @@ public partial class Square
             Spawners.MARMALADE => ItemsTypes.MARMALADE,
             Spawners.MULTICOLOR => ItemsTypes.MULTICOLOR,
             _ => ItemsTypes.NONE,
-        }, -1, noAnim: made != Spawners.SpiralBlock);
+        }, -1, noAnim: spawnedType != Spawners.SpiralBlock);
     }
 
     /// <summary>Creates a piece. Every second one may be an ingredient, which players must bring to the bottom of the board.</summary>

@@ -5,7 +5,7 @@ namespace Mellowfig.Scripts.Blocks;
 /// <summary>Determines the path on which pieces fall through a square of the match-three board.</summary>
 public partial class Square
 {
-    private const float Arrived = 0.3f;
+    private const float ArrivalDistance = 0.3f;
 
     /// <summary>The direction in which pieces fall from this square.</summary>
     public Vector2 direction { get; internal set; } = Down;
@@ -61,22 +61,22 @@ public partial class Square
     public Square? GetPreviousSquare(bool safe = false)
     {
         if (teleportOrigin is not null) return teleportOrigin;
-        if (GetNeighborBottom(true, safe) is { } below && IsSame(below.direction, Up)) return below;
-        if (GetNeighborTop(true, safe) is { } above && IsSame(above.direction, Down)) return above;
-        if (GetNeighborLeft(true, safe) is { } left && IsSame(left.direction, Right)) return left;
-        return GetNeighborRight(true, safe) is { } right && IsSame(right.direction, Left) ? right : null;
+        if (GetNeighborBottom(true, safe) is { } below && IsSameDirection(below.direction, Up)) return below;
+        if (GetNeighborTop(true, safe) is { } above && IsSameDirection(above.direction, Down)) return above;
+        if (GetNeighborLeft(true, safe) is { } left && IsSameDirection(left.direction, Right)) return left;
+        return GetNeighborRight(true, safe) is { } right && IsSameDirection(right.direction, Left) ? right : null;
     }
 
     public Vector2 GetReverseDirection() =>
-        IsSame(direction, Up) ? Down : IsSame(direction, Left) ? Right : IsSame(direction, Right) ? Left : Up;
+        IsSameDirection(direction, Up) ? Down : IsSameDirection(direction, Left) ? Right : IsSameDirection(direction, Right) ? Left : Up;
 
     /// <summary>Returns whether a piece above this square hasn't started to fall yet.</summary>
-    public bool IsHaveFallingItemsAbove() => IsAnyAbove(static square => square.item is { falling: false, needFall: false });
+    public bool IsHaveFallingItemsAbove() => HasSquareAbove(static square => square.item is { falling: false, needFall: false });
 
-    public bool IsHaveItemsAbove() => IsAnyAbove(static square => square.item is not null);
+    public bool IsHaveItemsAbove() => HasSquareAbove(static square => square.item is not null);
 
     public bool IsHaveSolidAbove() =>
-        IsAnyAbove(static square => square.IsNone() || !square.GetSubSquare().canMoveIn || !square.GetSubSquare().canMoveOut);
+        HasSquareAbove(static square => square.IsNone() || !square.GetSubSquare().canMoveIn || !square.GetSubSquare().canMoveOut);
 
     /// <summary>Returns the next piece that can fall into this square, or null.</summary>
     public Item? GetItemAbove()
@@ -95,7 +95,7 @@ public partial class Square
     public void CheckFallOut()
     {
         if (Manager.StopFall || item is not { } piece || nextSquare is not { item: null } || !CanGoOut()) return;
-        if (Vector2.Distance(Flat(piece.Transform.Position), Flat(Transform.Position)) > Arrived) return;
+        if (Vector2.Distance(Flat(piece.Transform.Position), Flat(Transform.Position)) > ArrivalDistance) return;
         var target = GetNextSquareRecursively(this);
         if (target.item is null && target.CanGoInto()) piece.ReplaceCurrentSquareToFalling(target);
     }
@@ -103,40 +103,40 @@ public partial class Square
     /// <summary>Returns the last free square to which a piece can fall from here.</summary>
     public Square GetNextSquareRecursively(Square originSquare)
     {
-        var at = this;
-        while (at.nextSquare is { item: null } next && !next.IsNone() && next.CanGoInto())
+        var current = this;
+        while (current.nextSquare is { item: null } next && !next.IsNone() && next.CanGoInto())
         {
-            var isJump = Vector2.Distance(next.GetPosition(), at.GetPosition()) >= 2;
+            var isJump = Vector2.Distance(next.GetPosition(), current.GetPosition()) >= 2;
             if (isJump && originSquare.orderInSequence - next.orderInSequence >= 2) break;
-            at = next;
+            current = next;
         }
-        return at;
+        return current;
     }
 
     /// <summary>Adds the square to a group of neighbours from which pieces fall in the same direction.</summary>
     public List<List<Square>> GetGroupsSquare(List<List<Square>> groups, List<Square>? group = null, bool forPair = true)
     {
-        var isLevel = direction.Y == 0;
-        var like = GetAllNeghborsCross().FindAll(
-            square => IsSame(square.direction, direction) && (!forPair || (isLevel ? square.col == col : square.row == row)));
+        var isHorizontal = direction.Y == 0;
+        var similarNeighbours = GetAllNeghborsCross().FindAll(
+            square => IsSameDirection(square.direction, direction) && (!forPair || (isHorizontal ? square.col == col : square.row == row)));
         if (group is null)
         {
-            foreach (var square in like) group = groups.Find(known => known.Contains(square));
+            foreach (var square in similarNeighbours) group = groups.Find(known => known.Contains(square));
             if (group is null) groups.Add(group = []);
         }
         if (!group.Contains(this)) group.Add(this);
-        foreach (var square in like)
+        foreach (var square in similarNeighbours)
             if (!group.Contains(square)) square.GetGroupsSquare(groups, group);
         return groups;
     }
 
-    internal static Vector2 Flat(Vector3 place) => new(place.X, place.Y);
+    internal static Vector2 Flat(Vector3 position) => new(position.X, position.Y);
 
-    private bool IsAnyAbove(Func<Square, bool> test)
+    private bool HasSquareAbove(Func<Square, bool> condition)
     {
         if (isEnterPoint) return false;
         foreach (var square in sequenceBeforeThisSquare)
-            if (test(square)) return true;
+            if (condition(square)) return true;
         return false;
     }
 }

@@ -58,7 +58,7 @@ public partial class Square : Component, IMarmaladeTargetable
         internal set
         {
             item = value;
-            if (value is not null) Sort(value);
+            if (value is not null) UpdateDrawingOrder(value);
             else if (isEnterPoint && Object.IsActiveInTree && Manager.gameStatus != GameState.RegenLevel) StartRoutine(CheckNullItem());
         }
     }
@@ -105,18 +105,19 @@ public partial class Square : Component, IMarmaladeTargetable
     }
 
     /// <summary>Draws a piece in front of the blocks below it, and behind those that cover it.</summary>
-    private void Sort(Item piece)
+    private void UpdateDrawingOrder(Item piece)
     {
         if (GetSpriteRenderer() is not { } top) return;
-        var (own, over) = (piece.GetSpriteRenderer()?.Order ?? 0, top.Order);
+        var (pieceOrder, blockOrder) = (piece.GetSpriteRenderer()?.Order ?? 0, top.Order);
         if (!GetSubSquare().aboveItem)
         {
-            if (own <= over) piece.SetOrder(over + 1);
+            if (pieceOrder <= blockOrder) piece.SetOrder(blockOrder + 1);
         }
-        else if (own >= over || subSquares.Count >= 2 && subSquares[^2].Get<SpriteInWorld>() is { } below && below.Order >= own)
+        else if (pieceOrder >= blockOrder || subSquares.Count >= 2 && subSquares[^2].Get<SpriteInWorld>() is { } below
+            && below.Order >= pieceOrder)
         {
-            top.Order = over + 2;
-            piece.SetOrder(over);
+            top.Order = blockOrder + 2;
+            piece.SetOrder(blockOrder);
         }
     }
 }

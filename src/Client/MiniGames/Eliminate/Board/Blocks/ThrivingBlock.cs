@@ -13,21 +13,21 @@ public sealed class ThrivingBlock : Square
 
     protected override void OnDisable()
     {
-        EventDispatcher.Forget(this);
+        EventDispatcher.RemoveListenersOf(this);
         Core.LevelManager.Instance?.thrivingBlockDestroyed = true;
     }
 
     private void OnTurnEnd()
     {
         var manager = Manager;
-        if (manager.thrivingBlockDestroyed || World.Time.Now < manager.ThrivingRestsUntil || field != manager.field) return;
-        var room = mainSquare.GetAllNeghborsCross().Find(
+        if (manager.thrivingBlockDestroyed || World.Time.Now < manager.ThrivingPausedUntil || field != manager.field) return;
+        var targetSquare = mainSquare.GetAllNeghborsCross().Find(
             square => square.CanGoInto() && square.type == SquareTypes.EmptySquare && square.Item is { currentType: ItemsTypes.NONE });
-        if (room is not null)
+        if (targetSquare is not null)
         {
-            room.Item!.Leave();
-            room.CreateObstacle(SquareTypes.ThrivingBlock, 1);
-            manager.ThrivingRestsUntil = World.Time.Now + Rest;
+            targetSquare.Item!.RemoveFromBoard();
+            targetSquare.CreateObstacle(SquareTypes.ThrivingBlock, 1);
+            manager.ThrivingPausedUntil = World.Time.Now + Rest;
         }
         manager.CheckPossibleCombines();
     }

@@ -30,7 +30,7 @@ public sealed class BonusItemCombiner
     public ItemsTypes GetBonusCombine(Combine combine, out List<ItemTemplate>? foundItems)
     {
         foundItems = null;
-        var compare = Matrix.Simplify(ConvertCombine(combine));
+        var compare = Matrix.CropToShape(ConvertCombine(combine));
         foreach (var pattern in bonusCombinesPatterns)
             foreach (var variant in pattern.matrices)
                 if (CompareMatrix(compare, variant, out foundItems)) return pattern.itemType;
@@ -49,7 +49,7 @@ public sealed class BonusItemCombiner
                 cell => cell with { X = -cell.X, Y = -cell.Y }, cell => cell with { X = cell.Y, Y = -cell.X }, cell => cell,
                 cell => cell with { X = -cell.Y, Y = cell.X }
             ];
-        return [.. turns.Select(turn => Matrix.Simplify([.. grid.Select(turn)]))];
+        return [.. turns.Select(turn => Matrix.CropToShape([.. grid.Select(turn)]))];
     }
 
     /// <summary>Converts a group to a grid that starts at the group's leftmost column and top row.</summary>
@@ -60,8 +60,8 @@ public sealed class BonusItemCombiner
         for (var i = 0; i < cells.Length; i++)
         {
             var (x, y) = (i % maxCols, i / maxCols);
-            var there = combine.items.Find(item => item.square!.col == left + x && item.square.row == top + y);
-            cells[i] = new ItemTemplate(x, y, there is not null, there);
+            var piece = combine.items.Find(item => item.square!.col == left + x && item.square.row == top + y);
+            cells[i] = new ItemTemplate(x, y, piece is not null, piece);
         }
         return cells;
     }
@@ -70,27 +70,27 @@ public sealed class BonusItemCombiner
     {
         foundItems = null;
         var cells = pattern.matrix;
-        if (!IsWide(cells)) return CompareLine(compare, cells, out foundItems);
+        if (!IsTwoDimensional(cells)) return FindMatchingLine(compare, cells, out foundItems);
         // First compare the shapes with the crossings of their longest lines in the same place. If they don't match, try all other
         // positions.
-        var moved = Move(cells, compare.nodeItem.X - pattern.nodeItem.X, compare.nodeItem.Y - pattern.nodeItem.Y);
-        if (!IsWide(moved)) return false;
+        var moved = MoveCells(cells, compare.nodeItem.X - pattern.nodeItem.X, compare.nodeItem.Y - pattern.nodeItem.Y);
+        if (!IsTwoDimensional(moved)) return false;
         if (Fits(moved, out foundItems)) return true;
-        foreach (var at in compare.matrix)
-            if (Fits(Move(cells, at.X - cells[0].X, at.Y - cells[0].Y), out foundItems)) return true;
+        foreach (var position in compare.matrix)
+            if (Fits(MoveCells(cells, position.X - cells[0].X, position.Y - cells[0].Y), out foundItems)) return true;
         return false;
 
         bool Fits(List<ItemTemplate> placed, out List<ItemTemplate>? found)
         {
             found = null;
             var set = placed.FindAll(cell => cell.item);
-            if (!set.TrueForAll(cell => compare.matrix.Exists(known => known.IsLike(cell)))) return false;
-            found = compare.matrix.FindAll(known => known.item && set.Exists(cell => cell.IsLike(known)));
+            if (!set.TrueForAll(cell => compare.matrix.Exists(known => known.IsSameCell(cell)))) return false;
+            found = compare.matrix.FindAll(known => known.item && set.Exists(cell => cell.IsSameCell(known)));
             return true;
         }
     }
 
-    private static bool CompareLine(Matrix compare, List<ItemTemplate> cells, out List<ItemTemplate>? foundItems)
+    private static bool FindMatchingLine(Matrix compare, List<ItemTemplate> cells, out List<ItemTemplate>? foundItems)
     {
         foundItems = null;
         var (width, height) = (cells.Select(cell => cell.X).Distinct().Count(), cells.Select(cell => cell.Y).Distinct().Count());
@@ -99,7 +99,7 @@ public sealed class BonusItemCombiner
         return foundItems is not null;
     }
 
-    private static bool IsWide(List<ItemTemplate> cells) => cells.Exists(cell => cell is { X: > 0, Y: > 0 });
+    private static bool IsTwoDimensional(List<ItemTemplate> cells) => cells.Exists(cell => cell is { X: > 0, Y: > 0 });
 
-    private static List<ItemTemplate> Move(List<ItemTemplate> cells, int x, int y) => cells.ConvertAll(cell => cell.Move(x, y));
+    private static List<ItemTemplate> MoveCells(List<ItemTemplate> cells, int x, int y) => cells.ConvertAll(cell => cell.Move(x, y));
 }

@@ -27,12 +27,12 @@ public sealed class Combine
     public static Combine ConvertToCombine(List<Item> list)
     {
         var combine = new Combine();
-        foreach (var item in list) combine.Add(item);
+        foreach (var item in list) combine.AddPiece(item);
         combine.CorrectCombine();
         return combine;
     }
 
-    public void Add(Item item)
+    public void AddPiece(Item item)
     {
         var (column, row) = (item.square!.col, item.square.row);
         if (items.Count == 0 || items[^1].square!.col != column)
@@ -51,10 +51,10 @@ public sealed class Combine
     }
 
     /// <summary>Reduces the group to its longest straight line. If both lines are equally long, the horizontal one stays.</summary>
-    internal void KeepLine()
+    internal void KeepLongestLine()
     {
-        var row = Largest(item => item.square!.row);
-        var column = Largest(item => item.square!.col);
+        var row = FindLongestLine(item => item.square!.row);
+        var column = FindLongestLine(item => item.square!.col);
         items = hCount > vCount || hCount == vCount && row.Count > 2 ? row : column;
     }
 
@@ -63,8 +63,10 @@ public sealed class Combine
         if (items.Count == 0) return;
         hCount = items.Select(item => item.square!.col).Distinct().Count();
         vCount = items.Select(item => item.square!.row).Distinct().Count();
-        if (hCount == vCount) (hCount, vCount) = (Largest(item => item.square!.row).Count, Largest(item => item.square!.col).Count);
+        if (hCount == vCount)
+            (hCount, vCount) = (FindLongestLine(item => item.square!.row).Count, FindLongestLine(item => item.square!.col).Count);
     }
 
-    private List<Item> Largest(Func<Item, int> line) => [.. items.Distinct().GroupBy(line).MaxBy(group => group.Count())!];
+    private List<Item> FindLongestLine(Func<Item, int> getLineNumber) =>
+        [.. items.Distinct().GroupBy(getLineNumber).MaxBy(group => group.Count())!];
 }

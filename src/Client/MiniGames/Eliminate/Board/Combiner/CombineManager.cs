@@ -27,9 +27,9 @@ public sealed class CombineManager
         void Check(int col, int row, bool vChecking)
         {
             if (field.GetSquare(col, row)?.Item is not { falling: false, destroying: false } item) return;
-            var before = vChecking ? item.GetTopItem() : item.GetLeftItem();
-            if (!IsAlike(before, item) || !dic.TryGetValue(before!, out var combine)) combine = new Combine();
-            combine.Add(item);
+            var previous = vChecking ? item.GetTopItem() : item.GetLeftItem();
+            if (!CanMatch(previous, item) || !dic.TryGetValue(previous!, out var combine)) combine = new Combine();
+            combine.AddPiece(item);
             dic[item] = combine;
             if (combine.IsLine && !found.Contains(combine)) found.Add(combine);
         }
@@ -39,7 +39,7 @@ public sealed class CombineManager
     public List<Combine> CheckCombines(Dictionary<Item, Combine> dic, List<Combine> found)
     {
         var (result, done) = (new List<Combine>(), new HashSet<Combine>());
-        if (found.Count >= 2) Join(dic, found, result, done);
+        if (found.Count >= 2) JoinCrossingLines(dic, found, result, done);
         foreach (var combine in found)
         {
             if (result.Contains(combine) || done.Contains(combine) || combine.items.Count == 0) continue;
@@ -51,46 +51,46 @@ public sealed class CombineManager
             }
             else if (combine.IsLine)
             {
-                combine.KeepLine();
+                combine.KeepLongestLine();
                 if (combine.items.Count > 2) result.Add(combine);
             }
         }
         return result;
     }
 
-    private static bool IsAlike(Item? before, Item item) =>
-        before is { Combinable: true, currentType: not (ItemsTypes.MULTICOLOR or ItemsTypes.INGREDIENT) }
+    private static bool CanMatch(Item? previous, Item item) =>
+        previous is { Combinable: true, currentType: not (ItemsTypes.MULTICOLOR or ItemsTypes.INGREDIENT) }
             && item.Combinable
-            && before.color == item.color;
+            && previous.color == item.color;
 
-    private void Join(Dictionary<Item, Combine> dic, List<Combine> found, List<Combine> result, HashSet<Combine> done)
+    private void JoinCrossingLines(Dictionary<Item, Combine> dic, List<Combine> found, List<Combine> result, HashSet<Combine> done)
     {
         foreach (var combine in found)
         {
             if (done.Contains(combine)) continue;
-            var other = combine.items.Select(item => dic.GetValueOrDefault(item)).FirstOrDefault(
+            var crossing = combine.items.Select(item => dic.GetValueOrDefault(item)).FirstOrDefault(
                 known => known is { IsLine: true } && known != combine && !done.Contains(known));
-            if (other is null) continue;
-            var merged = MergeCombines(combine, other);
+            if (crossing is null) continue;
+            var merged = MergeCombines(combine, crossing);
             done.Add(combine);
-            done.Add(other);
-            result.Remove(other);
+            done.Add(crossing);
+            result.Remove(crossing);
             result.Add(merged);
             foreach (var item in merged.items) dic[item] = merged;
         }
     }
 
     /// <summary>Joins two lines that cross. If the joined shape earns no special effect, only its longest line is kept.</summary>
-    private Combine MergeCombines(Combine one, Combine other)
+    private Combine MergeCombines(Combine first, Combine second)
     {
         var merged = new Combine
         {
-            hCount = one.hCount + other.hCount - 1, vCount = one.vCount + other.vCount - 1, color = one.color,
-            items = [.. one.items, .. other.items]
+            hCount = first.hCount + second.hCount - 1, vCount = first.vCount + second.vCount - 1, color = first.color,
+            items = [.. first.items, .. second.items]
         };
         merged.nextType = bonusItemCombiner.GetBonusCombine(merged, out _);
         if (merged.nextType != ItemsTypes.NONE) return merged;
-        merged.KeepLine();
+        merged.KeepLongestLine();
         return merged;
     }
 }

@@ -7,7 +7,7 @@ namespace Mellowfig.Scripts.System.Combiner;
 /// <param name="itemRef">The piece on this cell, or null if the shape is only a pattern.</param>
 public readonly record struct ItemTemplate(int X, int Y, bool item, Item? itemRef = null)
 {
-    public bool IsLike(in ItemTemplate other) => (X, Y, item) == (other.X, other.Y, other.item);
+    public bool IsSameCell(in ItemTemplate other) => (X, Y, item) == (other.X, other.Y, other.item);
 
     public ItemTemplate Move(int x, int y) => this with { X = X + x, Y = Y + y };
 }

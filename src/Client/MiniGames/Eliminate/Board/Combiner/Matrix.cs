@@ -14,11 +14,12 @@ public sealed class Matrix
     /// <summary>The cell at which the shape's longest lines cross.</summary>
     public (int X, int Y) nodeItem { get; }
 
-    public static Matrix Simplify(IReadOnlyCollection<ItemTemplate> cells)
+    public static Matrix CropToShape(IReadOnlyCollection<ItemTemplate> cells)
     {
-        var set = cells.Where(cell => cell.item).ToList();
+        var shapeCells = cells.Where(cell => cell.item).ToList();
         var (left, top, right, bottom) =
-            (set.Min(cell => cell.X), set.Min(cell => cell.Y), set.Max(cell => cell.X), set.Max(cell => cell.Y));
+            (shapeCells.Min(cell => cell.X), shapeCells.Min(cell => cell.Y), shapeCells.Max(cell => cell.X),
+                shapeCells.Max(cell => cell.Y));
         return new Matrix([.. cells
             .Where(cell => cell.X >= left && cell.X <= right && cell.Y >= top && cell.Y <= bottom)
             .Select(cell => cell.Move(-left, -top))

@@ -28,7 +28,7 @@ public sealed partial class AI
         [(1, 0), (-1, 0), (-1, 1), (0, 1)],
     ];
 
-    private static readonly (int X, int Y)[] Cross = [(0, 1), (0, -1), (-1, 0), (1, 0)];
+    private static readonly (int X, int Y)[] NeighborOffsets = [(0, 1), (0, -1), (-1, 0), (1, 0)];
 
     /// <summary>Returns the pieces of a possible match, or an empty list if no move is left.</summary>
     public List<Item> FindMove()
@@ -40,13 +40,13 @@ public sealed partial class AI
                     if (field.GetSquare(col, row) is { Item: not null } center
                         && center.CanGoOut()
                         && center.CanGoInto()
-                        && FindAround(center, color) is { } found)
+                        && FindMoveInto(center, color) is { } found)
                         return found;
         // A multicolour piece can swap places with any neighbour.
         var special = field.GetItems(nonDestroying: true).Find(item => item.currentType == ItemsTypes.MULTICOLOR);
         if (special?.square?.CanGoOut() != true) return [];
-        return special.square.GetAllNeghborsCross().Find(square => square.Item is not null) is { } beside && beside.CanGoOut()
-            ? [beside.Item!, special]
+        return special.square.GetAllNeghborsCross().Find(square => square.Item is not null) is { } neighbor && neighbor.CanGoOut()
+            ? [neighbor.Item!, special]
             : [];
     }
 
@@ -55,29 +55,29 @@ public sealed partial class AI
     {
         foreach (var corner in Manager.field?.squaresArray ?? [])
         {
-            Square?[] block = [corner, Reach(corner, 1, 0), Reach(corner, 0, 1), Reach(corner, 1, 1)];
-            if (corner.Item is { } first && block.All(square => IsLike(square?.Item, first.color)))
+            Square?[] block = [corner, GetSquareAtOffset(corner, 1, 0), GetSquareAtOffset(corner, 0, 1), GetSquareAtOffset(corner, 1, 1)];
+            if (corner.Item is { } first && block.All(square => CanMatchColor(square?.Item, first.color)))
                 return Combine.ConvertToCombine([.. block.Select(square => square!.Item!)]);
         }
         return null;
     }
 
-    private static List<Item>? FindAround(Square center, int color)
+    private static List<Item>? FindMoveInto(Square center, int color)
     {
         foreach (var line in Lines)
-            if (Collect(center, color, line) is { } found) return found;
+            if (CollectMatch(center, color, line) is { } found) return found;
         if (Manager.levelData!.enableMarmalade)
             foreach (var block in Blocks)
-                if (Collect(center, color, block) is { } found) return found;
-        return FindCross(center, color) ?? FindPowers(center);
+                if (CollectMatch(center, color, block) is { } found) return found;
+        return FindMoveBetweenNeighbors(center, color) ?? FindSpecialPair(center);
     }
 
-    private static List<Item>? Collect(Square center, int color, (int X, int Y)[] ways)
+    private static List<Item>? CollectMatch(Square center, int color, (int X, int Y)[] offsets)
     {
-        var found = new List<Item>(ways.Length);
-        foreach (var way in ways)
+        var found = new List<Item>(offsets.Length);
+        foreach (var offset in offsets)
         {
-            if (Reach(center, way.X, way.Y) is not { } square || !IsLike(square.Item, color)) return null;
+            if (GetSquareAtOffset(center, offset.X, offset.Y) is not { } square || !CanMatchColor(square.Item, color)) return null;
             if (found.Count == 0 && !square.CanGoOut()) return null;
             found.Add(square.Item!);
         }
@@ -85,36 +85,39 @@ public sealed partial class AI
     }
 
     /// <summary>Returns three or more pieces of one colour around a square, or null. The first one can move between the others.</summary>
-    private static List<Item>? FindCross(Square center, int color)
+    private static List<Item>? FindMoveBetweenNeighbors(Square center, int color)
     {
-        var (upright, level) = (new List<Item>(), new List<Item>());
-        foreach (var way in Cross)
-            if (Reach(center, way.X, way.Y) is { } square && IsLike(square.Item, color)) (way.X == 0 ? upright : level).Add(square.Item!);
-        if (upright.Count + level.Count < 3) return null;
-        var mover = upright.Count > level.Count ? level[0] : upright[0];
-        return mover.square!.CanGoOut() ? [mover, .. upright.Concat(level).Where(item => item != mover)] : null;
+        var (vertical, horizontal) = (new List<Item>(), new List<Item>());
+        foreach (var offset in NeighborOffsets)
+            if (GetSquareAtOffset(center, offset.X, offset.Y) is { } square && CanMatchColor(square.Item, color))
+                (offset.X == 0 ? vertical : horizontal).Add(square.Item!);
+        if (vertical.Count + horizontal.Count < 3) return null;
+        var mover = vertical.Count > horizontal.Count ? horizontal[0] : vertical[0];
+        return mover.square!.CanGoOut() ? [mover, .. vertical.Concat(horizontal).Where(item => item != mover)] : null;
     }
 
-    private static List<Item>? FindPowers(Square center)
+    private static List<Item>? FindSpecialPair(Square center)
     {
-        if (!IsPower(center.Item) || !center.Item!.Combinable) return null;
-        return center.GetAllNeghborsCross().Find(square => IsPower(square.Item)) is { } beside
-            && beside.Item!.Combinable
-            && beside.CanGoOut()
-            ? [center.Item, beside.Item]
+        if (!IsSpecial(center.Item) || !center.Item!.Combinable) return null;
+        return center.GetAllNeghborsCross().Find(square => IsSpecial(square.Item)) is { } neighbor
+            && neighbor.Item!.Combinable
+            && neighbor.CanGoOut()
+            ? [center.Item, neighbor.Item]
             : null;
 
-        static bool IsPower(Item? item) => item is { CombinableWithBonus: true, currentType: not (ItemsTypes.NONE or ItemsTypes.TimeBomb) };
+        static bool IsSpecial(Item? item) =>
+            item is { CombinableWithBonus: true, currentType: not (ItemsTypes.NONE or ItemsTypes.TimeBomb) };
     }
 
-    private static bool IsLike(Item? item, int color) =>
+    private static bool CanMatchColor(Item? item, int color) =>
         item is { Combinable: true } && item.color == color && (Manager.gameStatus != GameState.Tutorial || item.tutorialItem);
 
     /// <summary>Returns the square at an offset from another one, or null if a wall or the board's edge is in between.</summary>
-    private static Square? Reach(Square? from, int x, int y)
+    private static Square? GetSquareAtOffset(Square? from, int columns, int rows)
     {
-        for (; from is not null && x != 0; x -= Math.Sign(x)) from = x > 0 ? from.GetNeighborRight() : from.GetNeighborLeft();
-        for (; from is not null && y != 0; y -= Math.Sign(y)) from = y > 0 ? from.GetNeighborBottom() : from.GetNeighborTop();
+        for (; from is not null && columns != 0; columns -= Math.Sign(columns))
+            from = columns > 0 ? from.GetNeighborRight() : from.GetNeighborLeft();
+        for (; from is not null && rows != 0; rows -= Math.Sign(rows)) from = rows > 0 ? from.GetNeighborBottom() : from.GetNeighborTop();
         return from;
     }
 }

@@ -18,9 +18,9 @@ public sealed partial class AI : SingletonOnce<AI>
     /// <summary>Whether the player is leaving the match-three game.</summary>
     private static bool HasLeft => SubGameManager.CheckNull() || LevelManager.Instance is null;
 
-    private static bool IsOthersTurn => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() == false;
+    private static bool IsOtherPlayersTurn => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() == false;
 
-    public void StartSearch()
+    public void StartHintSearch()
     {
         search?.Stop();
         search = StartRoutine(CheckPossibleCombines());
@@ -46,7 +46,7 @@ public sealed partial class AI : SingletonOnce<AI>
             yield break;
         }
         // Show hints only during the player's own turn.
-        while (!HasLeft && IsOthersTurn) yield return null;
+        while (!HasLeft && IsOtherPlayersTurn) yield return null;
         yield return Wait.Seconds(TipDelay);
         if (HasLeft
             || Manager.DragBlocked
@@ -56,7 +56,7 @@ public sealed partial class AI : SingletonOnce<AI>
         shown = tip;
         SetIdle(false);
         // If the player doesn't move during this turn, show the hint again in their next one.
-        while (!HasLeft && !IsOthersTurn) yield return null;
+        while (!HasLeft && !IsOtherPlayersTurn) yield return null;
         if (HasLeft) yield break;
         SetIdle(true);
         search = StartRoutine(CheckPossibleCombines());

@@ -8,7 +8,7 @@ public sealed class InputHandler : SingletonOnce<InputHandler>
     private const float FrameTime = 1 / 60f;
 
     /// <summary>Distance in world units from which a drag counts even if the pointer moves slowly.</summary>
-    private const float ClearWay = 0.6f;
+    private const float MinSlowDrag = 0.6f;
 
     public Camera _camera;
 
@@ -16,9 +16,9 @@ public sealed class InputHandler : SingletonOnce<InputHandler>
     private Vector2 pressedAt;
     private Vector2 _delta;
     private bool down;
-    private bool wasSecond;
+    private bool wasRightDown;
 
-    public Vector2 GetMouseWorldPos() => ToWorld(World.Input.Position);
+    public Vector2 GetMouseWorldPos() => ToWorld(World.Input.PointerPosition);
 
     /// <summary>
     /// Returns the vector from the pointer back to where it was before. It's the opposite of the direction in which the player drags.
@@ -27,12 +27,12 @@ public sealed class InputHandler : SingletonOnce<InputHandler>
 
     protected override void OnFrame()
     {
-        var isDown = World.Input.Frame.LeftButton;
+        var isDown = World.Input.Frame.IsLeftButtonDown;
         if (isDown && !down) MouseDown(GetMouseWorldPos());
         else if (!isDown && down) MouseUp(GetMouseWorldPos());
-        var isSecond = World.Input.Frame.RightButton;
-        if (isSecond && !wasSecond) Tell(EventType.SubGameEliminateInputHandlerDownRight, GetMouseWorldPos());
-        wasSecond = isSecond;
+        var isRightDown = World.Input.Frame.IsRightButtonDown;
+        if (isRightDown && !wasRightDown) DispatchPointerEvent(EventType.SubGameEliminateInputHandlerDownRight, GetMouseWorldPos());
+        wasRightDown = isRightDown;
         if (down) MouseMove(GetMouseWorldPos());
     }
 
@@ -40,27 +40,27 @@ public sealed class InputHandler : SingletonOnce<InputHandler>
     {
         pressedAt = pos;
         (_delta, down) = (default, true);
-        Tell(EventType.SubGameEliminateInputHandlerDown, pos);
+        DispatchPointerEvent(EventType.SubGameEliminateInputHandlerDown, pos);
     }
 
     private void MouseUp(Vector2 pos)
     {
         (_delta, down) = (default, false);
-        Tell(EventType.SubGameEliminateInputHandlerUp, pos);
+        DispatchPointerEvent(EventType.SubGameEliminateInputHandlerUp, pos);
     }
 
     private void MouseMove(Vector2 pos)
     {
-        var hand = World.Input.Touches[0];
-        _delta = (Vector2.Distance(pressedAt, pos) >= ClearWay ? pressedAt : ToWorld(hand.Position - hand.Speed * FrameTime)) - pos;
-        if (pos != mousePos) Tell(EventType.SubGameEliminateInputHandlerMove, pos);
+        var touch = World.Input.Touches[0];
+        _delta = (Vector2.Distance(pressedAt, pos) >= MinSlowDrag ? pressedAt : ToWorld(touch.Position - touch.Speed * FrameTime)) - pos;
+        if (pos != mousePos) DispatchPointerEvent(EventType.SubGameEliminateInputHandlerMove, pos);
     }
 
     private Vector2 ToWorld(Vector2 point) => Blocks.Square.Flat(_camera.ToWorld(point, -_camera.Transform.Position.Z));
 
-    private void Tell(string name, Vector2 pos)
+    private void DispatchPointerEvent(string eventName, Vector2 pos)
     {
         mousePos = pos;
-        EventDispatcher.Instance.DispatchEvent(name, pos);
+        EventDispatcher.Instance.DispatchEvent(eventName, pos);
     }
 }

@@ -71,8 +71,8 @@ public sealed partial class LevelManager
         {
             checkMatchesAgain = false;
             destroyLoop++;
-            var going = (field?.GetItems(nonDestroying: true) ?? []).FindAll(item => item.destroyNext);
-            if (going.Count > 0) yield return new WaitWhileDestroyPipeline(going, default).Wait;
+            var markedPieces = (field?.GetItems(nonDestroying: true) ?? []).FindAll(item => item.destroyNext);
+            if (markedPieces.Count > 0) yield return new WaitWhileDestroyPipeline(markedPieces, default).Wait;
             yield return new WaitWhileDestroying().Wait;
             while (StopFall) yield return null;
             yield return new WaitWhileFall().Wait;
@@ -84,12 +84,12 @@ public sealed partial class LevelManager
             var groups = CombineManager.GetCombines(board).FindAll(group => group.items.Count > 0);
             if (groups.Count == 0 && board.GetEmptySquares().Count == 0 && !checkMatchesAgain) break;
             // In the first pass, the matches may be those of the player's swap, which are already being removed.
-            if (pass >= 2) Mark(groups);
+            if (pass >= 2) MarkForRemoval(groups);
             foreach (var square in board.squaresArray) square.CheckBigBlockCleared();
         }
         if (field is { fieldData.noRegenLevel: false } dead && AI.Instance?.FindMove().Count == 0)
             yield return StartRoutine(NoMatchesCor(dead));
-        if (combo > ComboForPraise && gameStatus == GameState.Playing) Praise();
+        if (combo > ComboForPraise && gameStatus == GameState.Playing) ShowPraise();
         combo = 0;
         DragBlocked = findMatchesStarted = checkMatchesAgain = false;
         if (gameStatus != GameState.Playing) yield break;
@@ -99,7 +99,7 @@ public sealed partial class LevelManager
         CheckWinLose();
     }
 
-    private void Praise()
+    private void ShowPraise()
     {
         if (gratzWords.Length == 0) return;
         var word = gratzWords[World.Random.Next(gratzWords.Length)];
@@ -108,22 +108,22 @@ public sealed partial class LevelManager
     }
 
     /// <summary>Marks groups of matching pieces, which are then removed in the next pass.</summary>
-    private void Mark(List<Combine> groups)
+    private void MarkForRemoval(List<Combine> groups)
     {
         foreach (var group in groups)
         {
             foreach (var item in group.items) item.CombineId = CombineId;
             CombineId++;
             combo++;
-            if (group.nextType != ItemsTypes.NONE) ChooseSpecial(group).nextType = group.nextType;
+            if (group.nextType != ItemsTypes.NONE) ChooseSpecialPiece(group).nextType = group.nextType;
             foreach (var item in group.items) item.destroyNext = true;
         }
     }
 
     /// <summary>Returns the piece of a group from which the group's special effect starts. All clients must choose the same one.</summary>
-    private static Item ChooseSpecial(Combine group)
+    private static Item ChooseSpecialPiece(Combine group)
     {
-        if (group.nextType == ItemsTypes.PACKAGE) return ChooseCorner(group);
+        if (group.nextType == ItemsTypes.PACKAGE) return FindCrossingPiece(group);
         var row = group.items.GroupBy(item => item.square!.row).MaxBy(line => line.Count())!;
         var column = group.items.GroupBy(item => item.square!.col).MaxBy(line => line.Count())!;
         return column.Count() < row.Count() ? row.MinBy(item => item.square!.col)! : column.MinBy(item => item.square!.row)!;
@@ -132,7 +132,7 @@ public sealed partial class LevelManager
     /// <summary>
     /// Returns the piece at which a group's lines cross. If there are several, a piece with two more beside it in a line is preferred.
     /// </summary>
-    private static Item ChooseCorner(Combine group)
+    private static Item FindCrossingPiece(Combine group)
     {
         var crossings = group.items.GroupBy(item => item).Where(same => same.Count() > 1).Select(same => same.Key).ToList();
         if (crossings.Count == 0) return group.items[0];

@@ -16,7 +16,7 @@ public sealed partial class LevelManager
 
     public void StripedShow(SceneObject thing, bool horizontal)
     {
-        if (stripesEffect?.Make() is not { } flash) return;
+        if (stripesEffect?.CreateObject() is not { } flash) return;
         flash.Transform.Position = thing.Transform.Position with { Z = EffectDepth };
         if (!horizontal) flash.Transform.LocalAngles = new Vector3(0, 0, 90);
         End(flash, 1);
@@ -24,7 +24,7 @@ public sealed partial class LevelManager
 
     public void ShowPopupScore(int value, Vector3 pos, int color)
     {
-        if (value <= 0 || popupScore?.Make() is not { } popup) return;
+        if (value <= 0 || popupScore?.CreateObject() is not { } popup) return;
         popup.Transform.Position = pos with { Z = EffectDepth };
         popup.GetBelow<TextInWorld>()?.Text = value.ToString(global::System.Globalization.CultureInfo.InvariantCulture);
         End(popup, ScoreTime);
@@ -54,43 +54,44 @@ public sealed partial class LevelManager
         var around = new List<Square>();
         for (var row = square.row - 1; row <= square.row + 1; row++)
             for (var col = square.col - 1; col <= square.col + 1; col++)
-                if (field?.GetSquare(col, row) is { } one) around.Add(one);
+                if (field?.GetSquare(col, row) is { } neighbor) around.Add(neighbor);
         return around;
     }
 
     /// <summary>Shows one of the board's own effects.</summary>
-    /// <param name="time">Seconds until the effect disappears.</param>
-    internal SceneObject? ShowEffect(string path, Vector3 place, float time) =>
-        Show(SubGameEliminate.Load<Template>(path)?.Make(), place, time);
+    /// <param name="duration">Seconds until the effect disappears.</param>
+    internal SceneObject? ShowEffect(string path, Vector3 position, float duration) =>
+        Show(SubGameEliminate.Load<Template>(path)?.CreateObject(), position, duration);
 
-    internal SceneObject? ShowEffectAt(string path, Vector3 place, float time) =>
-        Show(ResourceManager.Instance.LoadSceneObject(path), place, time);
+    internal SceneObject? ShowEffectAt(string path, Vector3 position, float duration) =>
+        Show(ResourceManager.Instance.LoadSceneObject(path), position, duration);
 
-    private static SceneObject? Show(SceneObject? effect, Vector3 place, float time)
+    private static SceneObject? Show(SceneObject? effect, Vector3 position, float duration)
     {
         if (effect is null) return null;
-        effect.Transform.Position = place with { Z = EffectDepth };
-        End(effect, time);
+        effect.Transform.Position = position with { Z = EffectDepth };
+        End(effect, duration);
         return effect;
     }
 
-    private static void End(SceneObject thing, float time) => thing.DestroyAfter((int)(time * 1000));
+    private static void End(SceneObject thing, float delay) => thing.DestroyAfter((int)(delay * 1000));
 
-    private List<Square> Line(Func<int, Square?> at)
+    private List<Square> Line(Func<int, Square?> getSquare)
     {
         var line = new List<Square>();
-        for (var step = 0; at(step) is { } square && !IsEnd(square); step++)
+        for (var step = 0; getSquare(step) is { } square && !StopsStripes(square); step++)
             if (!square.IsNone()) line.Add(square);
         return line;
     }
 
-    private List<Item> Pieces(Func<int, Square?> at)
+    private List<Item> Pieces(Func<int, Square?> getSquare)
     {
         var line = new List<Item>();
-        for (var step = 0; at(step) is { } square && !IsEnd(square); step++)
+        for (var step = 0; getSquare(step) is { } square && !StopsStripes(square); step++)
             if (square.Item is { } item) line.Add(item);
         return line;
     }
 
-    private bool IsEnd(Square square) => AdditionalSettings.StripedStopByUndestroyable && square.type == Level.SquareTypes.UndestrBlock;
+    private bool StopsStripes(Square square) =>
+        AdditionalSettings.StripedStopByUndestroyable && square.type == Level.SquareTypes.UndestrBlock;
 }

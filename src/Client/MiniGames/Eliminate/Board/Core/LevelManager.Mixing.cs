@@ -10,7 +10,7 @@ public sealed partial class LevelManager
     private const float BannerTime = 1;
     private const float HidingTime = 0.5f;
     private const float IdleTime = 3;
-    private const int MostMixes = 50;
+    private const int MaxRecolorings = 50;
 
     /// <summary>Banner that tells the players that no move is left.</summary>
     public SceneObject? NoMoreMatches;
@@ -49,10 +49,10 @@ public sealed partial class LevelManager
         NoMoreMatches?.IsActive = false;
         if (board != field) yield break;
         EventDispatcher.Instance.DispatchEvent(EventType.SubGameEliminateLevelManagerLevelLoaded);
-        for (var i = 0; i < MostMixes && (i == 0 || AI.Instance?.FindMove().Count == 0); i++)
+        for (var i = 0; i < MaxRecolorings && (i == 0 || AI.Instance?.FindMove().Count == 0); i++)
         {
             board.RegenItems();
-            for (var j = 0; j < MostMixes && board.RecolorMatches(); j++) continue;
+            for (var j = 0; j < MaxRecolorings && board.RecolorMatches(); j++) continue;
         }
         foreach (var piece in board.GetItems(nonDestroying: true)) piece.anim?.SetTrigger("bonus_appear");
         DragBlocked = false;

@@ -12,10 +12,10 @@ public sealed partial class LevelManager
     private const float HalfSquare = 0.6f;
 
     /// <summary>Seconds that a new move waits for the previous one to end on this client. After that, the board is rebuilt.</summary>
-    private const float MostBehind = 2;
+    private const float MaxMoveDelay = 2;
 
     private Routine? operationRoutine;
-    private HintText? advice;
+    private HintText? dragHint;
 
     /// <summary>Whether the board is being rebuilt. Moves from the server wait until it is ready.</summary>
     private bool forceRefresh;
@@ -59,7 +59,8 @@ public sealed partial class LevelManager
     private IEnumerator MatchThreeOperation(SCMatchThreeOperationPush push)
     {
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { } game) yield break;
-        for (var came = World.Time.Now; (findMatchesStarted || !IsStopFallingActual()) && World.Time.Now - came < MostBehind;)
+        for (var arrivalTime = World.Time.Now; (findMatchesStarted || !IsStopFallingActual())
+            && World.Time.Now - arrivalTime < MaxMoveDelay;)
             yield return null;
         var isStill = IsStopFallingActual();
         var isDifferent = isStill && DifferentWithServer(push);
@@ -91,7 +92,8 @@ public sealed partial class LevelManager
     private void MouseDown(Vector2 pos)
     {
         if (Util.IsPointerOverUiElement()) return;
-        if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() != true || Find(pos) is not { } touched)
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() != true
+            || FindPieceAt(pos) is not { } touched)
             return;
         if (gameStatus == GameState.RegenLevel) return;
         if (gameStatus != GameState.Playing) gameStatus = GameState.Playing;
@@ -106,37 +108,37 @@ public sealed partial class LevelManager
 
     private void MouseUp(Vector2 pos)
     {
-        if (IsSettling && lastTouchedItem is { dragThis: true } eager) StartRoutine(MoveOnceSettled(eager, pos));
-        else LetGo(pos);
+        if (IsSettling && lastTouchedItem is { dragThis: true } piece) StartRoutine(MoveOnceSettled(piece, pos));
+        else ReleasePiece(pos);
     }
 
     /// <summary>Makes a move that the player finished while the board was still coming to rest.</summary>
-    private IEnumerator MoveOnceSettled(Item eager, Vector2 pos)
+    private IEnumerator MoveOnceSettled(Item piece, Vector2 pos)
     {
         while (findMatchesStarted) yield return null;
-        if (lastTouchedItem != eager || !eager.dragThis) yield break;
-        if (Find(pos) != eager) eager.SwitchDirection(new Vector3(Square.Flat(eager.Transform.Position) - pos, 0));
-        LetGo(pos);
+        if (lastTouchedItem != piece || !piece.dragThis) yield break;
+        if (FindPieceAt(pos) != piece) piece.SwitchDirection(new Vector3(Square.Flat(piece.Transform.Position) - pos, 0));
+        ReleasePiece(pos);
     }
 
-    private void LetGo(Vector2 pos)
+    private void ReleasePiece(Vector2 pos)
     {
         // Explain dragging to players who only click on pieces, because clicks don't move anything.
         if (lastTouchedItem is { dragThis: true } touched
             && touched.switchDirection == default
-            && Find(pos) == touched
-            && !advice.IsAlive())
-            advice = Util.ShowFlyText("拖动图案，和旁边的交换位置");
+            && FindPieceAt(pos) == touched
+            && !dragHint.IsAlive())
+            dragHint = Util.ShowFlyText("拖动图案，和旁边的交换位置");
         lastTouchedItem?.dragThis = false;
         lastTouchedItem?.switchDirection = default;
     }
 
-    private Item? Find(Vector2 pos)
+    private Item? FindPieceAt(Vector2 pos)
     {
         foreach (var square in field?.squaresArray ?? [])
         {
-            var way = Vector2.Abs(Square.Flat(square.Transform.Position) - pos);
-            if (way.X > HalfSquare || way.Y > HalfSquare) continue;
+            var distance = Vector2.Abs(Square.Flat(square.Transform.Position) - pos);
+            if (distance.X > HalfSquare || distance.Y > HalfSquare) continue;
             if (square.Item is { } item) return item;
             // Blocks can't be dragged themselves, so put an invisible piece on this one.
             if (!AdditionalSettings.SelectableSolidBlock

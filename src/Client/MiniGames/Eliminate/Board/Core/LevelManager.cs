@@ -12,7 +12,7 @@ namespace Mellowfig.Scripts.Core;
 public sealed partial class LevelManager : SingletonOnce<LevelManager>
 {
     /// <summary>Number of the level that is used for all games between two teams.</summary>
-    private const int TheLevel = 7;
+    private const int TeamLevel = 7;
     private const int FailedDelay = 1000;
 
     public Template FieldBoardPrefab;
@@ -72,7 +72,7 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
     /// <summary>Whether a growing block was destroyed during this move. If so, the others don't grow after it.</summary>
     internal bool thrivingBlockDestroyed { get; set; }
 
-    internal double ThrivingRestsUntil { get; set; }
+    internal double ThrivingPausedUntil { get; set; }
 
     private CombineManager? combineManager;
 
@@ -97,7 +97,7 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
         }
         fieldBoards.Clear();
         // Cancel the current move, because the next board will reuse its pieces.
-        DestroyingPipeline.Instance?.Forget();
+        DestroyingPipeline.Instance?.CancelMove();
         findMatchesStarted = DragBlocked = false;
     }
 
@@ -106,7 +106,7 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
 
     internal void CheckPossibleCombines()
     {
-        if (AI.Instance is { } ai) ai.StartSearch();
+        if (AI.Instance is { } ai) ai.StartHintSearch();
     }
 
     protected override void OnCreate()
@@ -114,7 +114,7 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
         base.OnCreate();
         SetSettleState(isWin: false, hideAll: true);
         // Load the level now, because the server's first messages can't be handled without the level's number of colours.
-        levelData = LoadingManager.LoadForPlay(TheLevel);
+        levelData = LoadingManager.LoadForPlay(TeamLevel);
     }
 
     protected override void OnStart()
@@ -132,17 +132,17 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
         SetSettleState(isWin: false, hideAll: true);
         DestoryAllFieldBoards();
         (Score, stars, CurrentSubLevel, thrivingBlockDestroyed, levelLoaded) = (0, 0, 1, false, false);
-        var level = levelData = LoadingManager.LoadForPlay(TheLevel);
+        var level = levelData = LoadingManager.LoadForPlay(TeamLevel);
         EventDispatcher.Instance.DispatchEvent(EventType.SubGameEliminateLevelManagerEnterGame);
         foreach (var plan in level.fields)
         {
-            var board = FieldBoardPrefab.Make(FieldsParent).Get<FieldBoard>()!;
+            var board = FieldBoardPrefab.CreateObject(FieldsParent).Get<FieldBoard>()!;
             board.fieldData = plan;
             fieldBoards.Add(board);
         }
         foreach (var board in fieldBoards) board.CreateField();
         level.TargetCounters.RemoveAll(counter => counter.targetLevel.setCount == TargetScripts.SetCount.FromLevel && counter.count == 0);
-        LookAtBoard();
+        CenterCameraOnBoard();
         levelLoaded = true;
         EventDispatcher.Instance.DispatchEvent(EventType.SubGameEliminateLevelManagerLevelLoaded);
     }
@@ -152,18 +152,18 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
     {
         idleRoutine?.Stop();
         idleRoutine = StartRoutine(IdleItemsDirection());
-        LookAtBoard();
+        CenterCameraOnBoard();
         forceRefresh = false;
         // The player who begins may need a hint, too.
         CheckPossibleCombines();
     }
 
-    private void LookAtBoard()
+    private void CenterCameraOnBoard()
     {
         if (field is null) return;
-        var place = field.GetCenter() + orientationGameCameraHandle.GetCenterOffset();
+        var position = field.GetCenter() + orientationGameCameraHandle.GetCenterOffset();
         orientationGameCameraHandle.mainCamera.Transform.Position = new Vector3(
-            place, orientationGameCameraHandle.mainCamera.Transform.Position.Z);
+            position, orientationGameCameraHandle.mainCamera.Transform.Position.Z);
         SetCameraPosition();
     }
 }

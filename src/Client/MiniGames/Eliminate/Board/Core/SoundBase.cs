@@ -39,7 +39,7 @@ public sealed class SoundBase : SingletonOnce<SoundBase>
         StartRoutine(Release());
     }
 
-    public void PlayDrop()
+    public void PlayLandingSound()
     {
         if (drop.Length > 0) PlayLimitSound(drop[World.Random.Next(drop.Length)]);
     }

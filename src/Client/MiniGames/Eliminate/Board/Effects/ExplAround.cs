@@ -20,8 +20,8 @@ public sealed class ExplAround : Component
     {
         particle?.IsActive = false;
         StartRoutine(Show());
-        StartRoutine(Push(2, 0.51f, 0.5f));
-        StartRoutine(Push(3, 0.63f, 0.3f));
+        StartRoutine(PushRing(2, 0.51f, 0.5f));
+        StartRoutine(PushRing(3, 0.63f, 0.3f));
     }
 
     private IEnumerator Show()
@@ -30,7 +30,7 @@ public sealed class ExplAround : Component
         particle?.IsActive = true;
     }
 
-    private IEnumerator Push(int distance, float delay, float force)
+    private IEnumerator PushRing(int distance, float delay, float force)
     {
         if (item?.square is not { field: { } board } center) yield break;
         var ring = board.squaresArray.Where(
@@ -44,8 +44,8 @@ public sealed class ExplAround : Component
             foreach (var piece in ring)
             {
                 if (!piece.IsAlive()) continue;
-                var way = Vector2.Normalize(Square.Flat(piece.Transform.Position - Transform.Position));
-                piece.itemAnimTransform.Transform.LocalPosition = new Vector3(way * force * MathF.Sin(age / duration * MathF.PI), 0);
+                var direction = Vector2.Normalize(Square.Flat(piece.Transform.Position - Transform.Position));
+                piece.itemAnimTransform.Transform.LocalPosition = new Vector3(direction * force * MathF.Sin(age / duration * MathF.PI), 0);
             }
             yield return null;
         }

@@ -13,28 +13,28 @@ public sealed partial class DestroyingPipeline
     private DestroyBunch? current;
 
     /// <summary>Reports a removed group of pieces to the server, and shows the player's windows where the pieces were.</summary>
-    internal void Report(int count, bool isAddStep, bool isSpecial, Vector3 place, List<Vector3> places)
+    internal void ReportRemovedGroup(int count, bool isAddStep, bool isSpecial, Vector3 position, List<Vector3> positions)
     {
         if (Game is not { } game) return;
         if (!game.IsSpectator())
         {
             GameService.Instance.OnCSMatchThreeEliminate(
-                game.OperationUid, game.DestoryTimes++, count, isAddStep, isSpecial, place);
+                game.OperationUid, game.DestoryTimes++, count, isAddStep, isSpecial, position);
         }
-        EventDispatcher.Instance.DispatchEvent(EventType.MatchThreeDestroyPos, places, game.CurrentPlayerUiD);
+        EventDispatcher.Instance.DispatchEvent(EventType.MatchThreeDestroyPos, positions, game.CurrentPlayerUiD);
     }
 
     private IEnumerator Sweep(DestroyBunch bunch)
     {
         current = bunch;
-        var places = new List<Vector3>();
+        var positions = new List<Vector3>();
         var specials = new List<(ItemsTypes Type, Vector3 Place)>();
         LevelManager.Instance?.levelData?.targetObject?.CheckSquares(
             [.. bunch.items.Where(item => item.IsAlive()).Select(item => item.square?.GetSubSquare()).OfType<Blocks.Square>()]);
         if (bunch.delays.before is { } before) yield return before.Wait;
         foreach (var item in bunch.items)
         {
-            if (item.IsAlive()) places.Add(item.Transform.Position);
+            if (item.IsAlive()) positions.Add(item.Transform.Position);
             if (bunch.delays.beforeevery?.Invoke() is { } beforeEvery) yield return beforeEvery.Wait;
             if (item.IsAlive())
             {
@@ -44,17 +44,17 @@ public sealed partial class DestroyingPipeline
             if (bunch.delays.afterevery?.Invoke() is { } afterEvery) yield return afterEvery.Wait;
         }
         SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.burst);
-        if (specials.Count > 0) ShowPower(specials[^1].Type, specials, places);
-        Report(
+        if (specials.Count > 0) ShowSpecialEffect(specials[^1].Type, specials, positions);
+        ReportRemovedGroup(
             bunch.items.Count, specials.Exists(special => special.Type == ItemsTypes.MULTICOLOR), specials.Count > 0,
-            places.ElementAtOrDefault(places.Count / 2), places);
+            positions.ElementAtOrDefault(positions.Count / 2), positions);
         if (bunch.delays.after is { } after) yield return after.Wait;
         pipeline.Remove(bunch);
         current = null;
         bunch.callback?.Invoke();
     }
 
-    private void ShowPower(ItemsTypes type, List<(ItemsTypes Type, Vector3 Place)> specials, List<Vector3> places)
+    private void ShowSpecialEffect(ItemsTypes type, List<(ItemsTypes Type, Vector3 Place)> specials, List<Vector3> positions)
     {
         var center = specials.Find(special => special.Type == type).Place;
         switch (type)
@@ -71,7 +71,7 @@ public sealed partial class DestroyingPipeline
                 break;
             case ItemsTypes.PACKAGE:
                 SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.explosion2);
-                foreach (var place in places) LevelManager.Instance!.ShowEffectAt(Effects + "Blast2", place, BlastTime);
+                foreach (var position in positions) LevelManager.Instance!.ShowEffectAt(Effects + "Blast2", position, BlastTime);
                 Game?.ShakeCamera();
                 break;
         }

@@ -30,11 +30,11 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
         }
         foreach (var special in items.FindAll(item => item.nextType != ItemsTypes.NONE))
             foreach (var square in special.field!.squaresArray)
-                if (square.Item is { } item && IsSwept(special, square) && !items.Contains(item)) items.Add(item);
+                if (square.Item is { } item && IsInReach(special, square) && !items.Contains(item)) items.Add(item);
         items = [.. items.OrderBy(item => item.square?.row).ThenBy(item => item.square?.col)];
         // Choose the colours that multicolour pieces will hit before any neighbour disappears. Otherwise, clients could choose different
         // colours.
-        foreach (var item in items.OfType<ItemMulticolor>()) item.Aim();
+        foreach (var item in items.OfType<ItemMulticolor>()) item.ChooseTargetColor();
         pipeline.Add(new DestroyBunch(items, delays, callback));
     }
 
@@ -46,7 +46,7 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
     }
 
     /// <summary>Cancels the current move, because its board has been removed.</summary>
-    internal void Forget()
+    internal void CancelMove()
     {
         pipeline.Clear();
         _DestoryTime = 0;
@@ -59,7 +59,7 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
     }
 
     /// <summary>Ends the previous move at once if the board is at rest, because the player is already making the next move.</summary>
-    internal void EndEarly()
+    internal void EndMoveEarly()
     {
         if (_DestoryTime == 0
             || pipeline.Count > 0
@@ -75,7 +75,7 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
 
     private static SubGameEliminate? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>();
 
-    private static bool IsSwept(Item special, Square square)
+    private static bool IsInReach(Item special, Square square)
     {
         if (special.square is not { } center) return false;
         return special.nextType switch
@@ -93,7 +93,7 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
         {
             if (pipeline.Count == 0)
             {
-                CheckEnd();
+                CheckMoveEnd();
             }
             else
             {
@@ -109,7 +109,7 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
         }
     }
 
-    private void CheckEnd()
+    private void CheckMoveEnd()
     {
         if (_DestoryTime == 0 || LevelManager.Instance is not { } manager) return;
         // Call IsStopFalling in every physics step, because it measures how long the pieces have been still. Otherwise, clients would wait

@@ -67,16 +67,16 @@ public abstract partial class Item
     {
         if (nextType != ItemsTypes.MULTICOLOR || square is not { } place) return null;
         if (Manager.gameStatus != GameState.PrepareGame) SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.appearStipedColorBomb);
-        if (place.GenItem(falling: false, nextType, color) is not { } made) return null;
-        made.dontDestroyForThisCombine = dontDestroyForThisCombine;
-        place.Item = made;
+        if (place.GenItem(falling: false, nextType, color) is not { } newPiece) return null;
+        newPiece.dontDestroyForThisCombine = dontDestroyForThisCombine;
+        place.Item = newPiece;
         if (destroyBlock) place.DestroyBlock();
-        if (!destroying) Leave();
-        return made;
+        if (!destroying) RemoveFromBoard();
+        return newPiece;
     }
 
     /// <summary>Removes the piece from the board at once and returns it to the pool.</summary>
-    internal void Leave()
+    internal void RemoveFromBoard()
     {
         foreach (var one in field?.squaresArray ?? [])
             if (one.Item == this) one.Item = null;
@@ -124,6 +124,6 @@ public abstract partial class Item
                 ChangeType(dontDestroyForThisCombine: true);
         }
         if (dontDestroyForThisCombine) StopDestroy();
-        else Leave();
+        else RemoveFromBoard();
     }
 }

@@ -65,23 +65,23 @@ public abstract partial class Item
     internal void ResetDrag()
     {
         dragThis = false;
-        if (square is not null) PutOn(this, square);
-        if (switchItem is not null && neighborSquare is not null) PutOn(switchItem, neighborSquare);
+        if (square is not null) PlaceOnSquare(this, square);
+        if (switchItem is not null && neighborSquare is not null) PlaceOnSquare(switchItem, neighborSquare);
         neighborSquare = null;
         switchDirection = default;
         switchItem = null;
         Manager.DragBlocked = false;
     }
 
-    private static void PutOn(Item piece, Square place) =>
-        piece.Transform.Position = place.Transform.Position + new Vector3(0, 0, Square.PieceDepth);
+    private static void PlaceOnSquare(Item piece, Square target) =>
+        piece.Transform.Position = target.Transform.Position + new Vector3(0, 0, Square.PieceDepth);
 
     private void SendToServer(Vector3 delta)
     {
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { SCMatchThreeInfoData: { } info } game
             || !game.IsSelfCurrentPlay())
             return;
-        DestroyingPipeline.Instance?.EndEarly();
+        DestroyingPipeline.Instance?.EndMoveEarly();
         var move = new MatchThree.Types.MoveItemOp
         {
             SourceX = square!.col,

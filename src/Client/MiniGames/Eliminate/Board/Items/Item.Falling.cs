@@ -89,18 +89,18 @@ public abstract partial class Item
                     began += World.Time.Now - paused;
                     last = World.Time.Now;
                 }
-                if (MustWait(direction)) began = World.Time.Now;
-                else done += Manager.FallingSpeed(World.Time.Since(began)) * Speed * World.Time.Since(last);
+                if (IsPieceCloseAhead(direction)) began = World.Time.Now;
+                else done += Manager.FallingSpeed(World.Time.GetSecondsSince(began)) * Speed * World.Time.GetSecondsSince(last);
                 last = World.Time.Now;
                 MoveTo(Vector2.Lerp(from, to, Math.Min(1, done / way)));
                 if (path[i].instant && Vector2.Distance(Place, to) > JumpWay)
                 {
-                    ComeOut(path[i]);
+                    ExitTeleport(path[i]);
                     yield break;
                 }
                 if (done >= way * Claim && square is { nextSquare: { Item: null } next } && next.IsFree())
                 {
-                    GoOnTo(next);
+                    ContinueTo(next);
                     path.Add(Waypoint.At(next));
                 }
                 if (done < way) yield return Wait.EndOfFrame;
@@ -114,10 +114,10 @@ public abstract partial class Item
         if (!needFall && !falling) OnStopFall();
     }
 
-    private void MoveTo(Vector2 place) => Transform.Position = new Vector3(place, Transform.Position.Z);
+    private void MoveTo(Vector2 position) => Transform.Position = new Vector3(position, Transform.Position.Z);
 
     /// <summary>Assigns the next free square while the piece is still falling, so that it doesn't stop on the way.</summary>
-    private void GoOnTo(Square next)
+    private void ContinueTo(Square next)
     {
         var left = square!;
         square = next;
@@ -130,7 +130,7 @@ public abstract partial class Item
         JustCreatedItem = false;
         if (previousSquare != square && previousSquare?.Item == this) previousSquare.Item = null;
         anim?.SetTrigger("stop");
-        if (way > SoundWay) SoundBase.Instance?.PlayDrop();
+        if (way > SoundWay) SoundBase.Instance?.PlayLandingSound();
         fallingID = 0;
         falling = false;
         // Remove this piece if another one has taken its square in the meantime.
@@ -138,7 +138,7 @@ public abstract partial class Item
     }
 
     /// <summary>Lets the piece reappear behind the exit of a teleport and fall out of it.</summary>
-    private void ComeOut(Waypoint exit)
+    private void ExitTeleport(Waypoint exit)
     {
         var place = exit.square!;
         Transform.Position = exit.destPosition + new Vector3(place.GetReverseDirection() * field!.squareHeight, 0);
@@ -147,17 +147,17 @@ public abstract partial class Item
     }
 
     /// <summary>Returns whether another piece that falls in the same direction is close ahead.</summary>
-    private bool MustWait(Vector2 direction)
+    private bool IsPieceCloseAhead(Vector2 direction)
     {
-        if (square is not { } own || !Square.IsSame(direction, own.direction)) return false;
+        if (square is not { } own || !Square.IsSameDirection(direction, own.direction)) return false;
         var side = new Vector2(-direction.Y, direction.X);
         foreach (var other in field!.squaresArray)
         {
             if (other.Item is not { falling: true } ahead || ahead == this) continue;
-            var way = ahead.Place - Place;
-            var distance = Vector2.Dot(way, direction);
-            if (distance < LookFrom - HalfBody || distance > LookTo + HalfBody || MathF.Abs(Vector2.Dot(way, side)) > HalfBody) continue;
-            if (Square.IsSame(other.direction, own.direction)
+            var offset = ahead.Place - Place;
+            var distance = Vector2.Dot(offset, direction);
+            if (distance < LookFrom - HalfBody || distance > LookTo + HalfBody || MathF.Abs(Vector2.Dot(offset, side)) > HalfBody) continue;
+            if (Square.IsSameDirection(other.direction, own.direction)
                 && Vector2.Distance(
                     Square.Flat(other.Transform.Position), Place) > Vector2.Distance(Square.Flat(own.Transform.Position), Place))
                 return true;
@@ -175,9 +175,9 @@ public abstract partial class Item
         if (!TrySlide(own, ahead - side)) TrySlide(own, ahead + side);
     }
 
-    private bool TrySlide(Square own, Vector2 way)
+    private bool TrySlide(Square own, Vector2 offset)
     {
-        if (field?.GetSquare(own.GetPosition() + way) is not { Item: null } free || free.IsNone() || !free.CanGoInto()) return false;
+        if (field?.GetSquare(own.GetPosition() + offset) is not { Item: null } free || free.IsNone() || !free.CanGoInto()) return false;
         if (own.Item != this || free.GetItemAbove() is not null || !IsCutOff(free)) return false;
         ReplaceCurrentSquareToFalling(free);
         return true;

@@ -25,52 +25,53 @@ public abstract partial class Item
     {
         dragThis = false;
         switchDirection = Maths.Normalize(target - source);
-        if (field?.GetSquare((int)target.X, (int)target.Y) is not { } other) return;
+        if (field?.GetSquare((int)target.X, (int)target.Y) is not { } targetSquare) return;
         Manager.DragBlocked = true;
-        neighborSquare = other;
-        switchItem = other.Item;
+        neighborSquare = targetSquare;
+        switchItem = targetSquare.Item;
         field.StartRoutine(Switching());
     }
 
     /// <summary>Nudges the piece in the direction in which it would fall.</summary>
-    internal IEnumerator DirectionAnimation(Action finished)
+    internal IEnumerator DirectionAnimation(Action onFinished)
     {
         const float Length = 0.5f;
         const float Width = 0.1f;
         for (var time = 0f; time < Length; time += World.Time.Delta)
         {
             if (square is null || falling || needFall || destroying || destroyNext || Manager.DragBlocked) break;
-            if (time > 0.05f) finished();
+            if (time > 0.05f) onFinished();
             var share = 1 - MathF.Abs(time / Length * 2 - 1);
             itemAnimTransform.Transform.LocalPosition = new Vector3(square.direction * Width * share, 0);
             yield return null;
         }
         itemAnimTransform.Transform.LocalPosition = default;
-        finished();
+        onFinished();
     }
 
     private IEnumerator Switching()
     {
-        if (switchDirection == default || neighborSquare is not { } other || square is not { } own || switchItem is not { } partner)
+        if (switchDirection == default || neighborSquare is not { } targetSquare || square is not { } ownSquare
+            || switchItem is not { } partner)
         {
             // The target square has no piece to swap with.
             ResetDrag();
             yield break;
         }
         SoundBase.Instance?.PlayOneShot(SoundBase.Instance.swap);
-        Exchange(own, other, partner);
+        Exchange(ownSquare, targetSquare, partner);
         List<Combine> combines = [.. GetMatchesAround(), .. partner.GetMatchesAround()];
-        var (start, end) = (own.Transform.Position, other.Transform.Position);
-        var isAlone = Either(partner, ItemsTypes.MULTICOLOR);
+        var (start, end) = (ownSquare.Transform.Position, targetSquare.Transform.Position);
+        var partnerStays = IsEitherOfType(partner, ItemsTypes.MULTICOLOR);
         foreach (var share in Glide())
         {
             Transform.Position = Vector3.Lerp(start, end, share) with { Z = start.Z + InFront };
-            if (!isAlone) partner.Transform.Position = Vector3.Lerp(end, start, share) with { Z = start.Z + Square.PieceDepth };
+            if (!partnerStays) partner.Transform.Position = Vector3.Lerp(end, start, share) with { Z = start.Z + Square.PieceDepth };
             yield return null;
         }
-        if (MustGoBack(partner, combines))
+        if (MustSwapBack(partner, combines))
         {
-            Exchange(other, own, partner);
+            Exchange(targetSquare, ownSquare, partner);
             SoundBase.Instance?.PlayOneShot(SoundBase.Instance.wrongMatch);
             foreach (var share in Glide())
             {
@@ -80,23 +81,23 @@ public abstract partial class Item
             }
             ResetDrag();
             yield return null;
-            ReportMoveBack();
+            ReportSwapBack();
             yield break;
         }
-        PutOn(this, other);
-        PutOn(partner, own);
+        PlaceOnSquare(this, targetSquare);
+        PlaceOnSquare(partner, ownSquare);
         (Manager.lastDraggedItem, Manager.lastSwitchedItem) = (this, partner);
         BonusesAnimation(partner);
         while (Manager.StopFall) yield return null;
         Check(this, partner);
-        foreach (var combine in combines) Stamp(combine);
-        var isBonusPair = IsPower(this) && IsPower(partner);
+        foreach (var combine in combines) AssignGroup(combine);
+        var isBonusPair = IsSpecial(this) && IsSpecial(partner);
         (switchDirection, switchItem, neighborSquare) = (default, null, null);
         if (!isBonusPair)
         {
-            var going = combines.SelectMany(combine => combine.items).ToList();
+            var matchedPieces = combines.SelectMany(combine => combine.items).ToList();
             Manager.FindMatches();
-            yield return new WaitWhileDestroyPipeline(going, new Delays { after = new WaitForSecCustom() }).Wait;
+            yield return new WaitWhileDestroyPipeline(matchedPieces, new Delays { after = new WaitForSecCustom() }).Wait;
         }
         foreach (var counter in Manager.levelData?.GetTargetsByAction(CollectingTypes.ReachBottom) ?? []) counter.CheckBottom();
         foreach (var piece in Manager.field?.GetItems(nonDestroying: true) ?? []) piece.ChangeType(dontDestroyForThisCombine: true);
@@ -108,7 +109,7 @@ public abstract partial class Item
         var began = World.Time.Now;
         for (var share = 0f; share < 1;)
         {
-            share = Math.Min(1, World.Time.Since(began) * SwitchSpeed);
+            share = Math.Min(1, World.Time.GetSecondsSince(began) * SwitchSpeed);
             yield return share * share * (3 - 2 * share);
         }
     }
@@ -121,13 +122,13 @@ public abstract partial class Item
         own.Item = partner;
     }
 
-    private bool MustGoBack(Item partner, List<Combine> combines)
+    private bool MustSwapBack(Item partner, List<Combine> combines)
     {
         if (ContainsBoth(partner, ItemsTypes.MULTICOLOR, ItemsTypes.INGREDIENT)
             || ContainsBoth(partner, ItemsTypes.MULTICOLOR, ItemsTypes.SPIRAL))
             return true;
         if (combines.Count > 0) return false;
-        if (!IsSwitchBonus(partner) && !Either(partner, ItemsTypes.MULTICOLOR)) return true;
+        if (!IsSwitchBonus(partner) && !IsEitherOfType(partner, ItemsTypes.MULTICOLOR)) return true;
         if (ContainsBoth(partner, ItemsTypes.TimeBomb, ItemsTypes.TimeBomb)) return true;
         return (IsBonus(this) || IsBonus(partner)) && !(CombinableWithBonus && partner.CombinableWithBonus);
 
@@ -137,21 +138,21 @@ public abstract partial class Item
 
     private bool IsSwitchBonus(Item partner)
     {
-        if (Either(partner, ItemsTypes.MULTICOLOR))
+        if (IsEitherOfType(partner, ItemsTypes.MULTICOLOR))
             return Combinable || partner.Combinable || ContainsBoth(partner, ItemsTypes.MULTICOLOR, ItemsTypes.MULTICOLOR);
         return currentType != ItemsTypes.NONE
             && partner.currentType != ItemsTypes.NONE
-            && !Either(partner, ItemsTypes.INGREDIENT)
+            && !IsEitherOfType(partner, ItemsTypes.INGREDIENT)
             && Combinable
             && partner.Combinable;
     }
 
-    private static bool IsPower(Item piece) => piece is { currentType: not ItemsTypes.NONE, CombinableWithBonus: true };
+    private static bool IsSpecial(Item piece) => piece is { currentType: not ItemsTypes.NONE, CombinableWithBonus: true };
 
-    private bool Either(Item partner, ItemsTypes type) => currentType == type || partner.currentType == type;
+    private bool IsEitherOfType(Item partner, ItemsTypes type) => currentType == type || partner.currentType == type;
 
-    private bool ContainsBoth(Item partner, ItemsTypes one, ItemsTypes other) =>
-        (currentType, partner.currentType) == (one, other) || (currentType, partner.currentType) == (other, one);
+    private bool ContainsBoth(Item partner, ItemsTypes firstType, ItemsTypes secondType) =>
+        (currentType, partner.currentType) == (firstType, secondType) || (currentType, partner.currentType) == (secondType, firstType);
 
     private List<Combine> GetMatchesAround()
     {
@@ -165,7 +166,7 @@ public abstract partial class Item
     /// <summary>
     /// Gives all pieces of a group the same ID, and gives the group's special effect to the piece that the player has moved.
     /// </summary>
-    private static void Stamp(Combine combine)
+    private static void AssignGroup(Combine combine)
     {
         foreach (var piece in combine.items) piece.CombineId = Manager.CombineId;
         Manager.CombineId++;
@@ -177,15 +178,15 @@ public abstract partial class Item
     /// <summary>If both swapped pieces are special, stops other pieces from falling and draws the stronger piece in front.</summary>
     private void BonusesAnimation(Item partner)
     {
-        if (!Combinable || !partner.Combinable || !IsPower(this) || !IsPower(partner)) return;
-        if (!Either(partner, ItemsTypes.MULTICOLOR)) Object.Add<GameBlocker>();
+        if (!Combinable || !partner.Combinable || !IsSpecial(this) || !IsSpecial(partner)) return;
+        if (!IsEitherOfType(partner, ItemsTypes.MULTICOLOR)) Object.Add<GameBlocker>();
         var first = Priority(this) <= Priority(partner) ? this : partner;
         first.GetSpriteRenderer()?.Order = FrontOrder;
 
         static int Priority(Item piece) => piece.Get<ItemCombineBehaviour>()?.priority ?? LastPriority;
     }
 
-    private static void ReportMoveBack()
+    private static void ReportSwapBack()
     {
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { SCMatchThreeInfoData: { } info } game
             || game.IsSpectator())

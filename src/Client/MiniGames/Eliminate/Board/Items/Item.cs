@@ -78,7 +78,7 @@ public abstract partial class Item : Component, IMarmaladeTargetable
         set
         {
             isComingIn = value;
-            var isClipped = value && square is { } place && Square.IsSame(place.direction, Square.Down);
+            var isClipped = value && square is { } place && Square.IsSameDirection(place.direction, Square.Down);
             foreach (var renderer in renderers) renderer.Ceiling = isClipped ? this.field!.Ceiling : float.PositiveInfinity;
         }
     }

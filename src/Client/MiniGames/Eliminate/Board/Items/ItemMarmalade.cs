@@ -48,8 +48,8 @@ public sealed class ItemMarmalade : Item
         var isJelly = square?.type == SquareTypes.JellyBlock || Manager.lastSwitchedItem?.square?.type == SquareTypes.JellyBlock;
         foreach (var flight in marmalades)
         {
-            var given = itemsType is ItemsTypes.MULTICOLOR or ItemsTypes.MARMALADE or ItemsTypes.INGREDIENT ? ItemsTypes.NONE : itemsType;
-            flight.StartFly(this, given, isJelly, itemForEditor?.TargetMarmaladePositions ?? []);
+            var effect = itemsType is ItemsTypes.MULTICOLOR or ItemsTypes.MARMALADE or ItemsTypes.INGREDIENT ? ItemsTypes.NONE : itemsType;
+            flight.StartFly(this, effect, isJelly, itemForEditor?.TargetMarmaladePositions ?? []);
         }
         while (marmalades.Any(flight => flight.Object.IsActive))
         {

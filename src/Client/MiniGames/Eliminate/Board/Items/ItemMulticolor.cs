@@ -49,7 +49,7 @@ public sealed class ItemMulticolor : Item
     public override void Destroy(Item item1, Item? item2)
     {
         KeepMoveOpen();
-        if (item2 is null && (aim ?? FindColor()) is { } found) DestroyColor(found);
+        if (item2 is null && (aim ?? FindNearbyColor()) is { } found) DestroyColor(found);
         else SmoothDestroy();
     }
 
@@ -64,18 +64,18 @@ public sealed class ItemMulticolor : Item
             SmoothDestroy();
             return;
         }
-        var places = struck.ConvertAll(item => item.Transform.Position);
+        var positions = struck.ConvertAll(item => item.Transform.Position);
         foreach (var item in struck)
         {
             CreateLightning(item);
             item.DestroyItem(explodedItem: this, explEffect: true);
         }
-        Report(places);
+        ReportDestroyedPieces(positions);
         Manager.FindMatches();
         SmoothDestroy();
     }
 
-    internal void Aim() => aim = FindColor();
+    internal void ChooseTargetColor() => aim = FindNearbyColor();
 
     protected override void InitItem()
     {
@@ -85,17 +85,17 @@ public sealed class ItemMulticolor : Item
 
     private static void KeepMoveOpen() => DestroyingPipeline.Instance!._DestoryTime = World.Current.Time.Now;
 
-    private static void Report(List<Vector3> places)
+    private static void ReportDestroyedPieces(List<Vector3> positions)
     {
         KeepMoveOpen();
-        DestroyingPipeline.Instance!.Report(places.Count + 1, isAddStep: false, isSpecial: false, default, places);
+        DestroyingPipeline.Instance!.ReportRemovedGroup(positions.Count + 1, isAddStep: false, isSpecial: false, default, positions);
     }
 
-    private int? FindColor()
+    private int? FindNearbyColor()
     {
-        ReadOnlySpan<Square?> beside = [square?.GetNeighborTop(), square?.GetNeighborBottom(), square?.GetNeighborLeft()];
-        foreach (var one in beside)
-            if (one?.Item is { BoardColor: >= 0 and <= 9 } item) return item.color;
+        ReadOnlySpan<Square?> neighbors = [square?.GetNeighborTop(), square?.GetNeighborBottom(), square?.GetNeighborLeft()];
+        foreach (var neighbor in neighbors)
+            if (neighbor?.Item is { BoardColor: >= 0 and <= 9 } item) return item.color;
         return field!.GetItems().Find(item => item.BoardColor is >= 0 and <= 9)?.color;
     }
 
@@ -105,7 +105,7 @@ public sealed class ItemMulticolor : Item
         if (struck.Count > 0)
         {
             SoundBase.Instance?.PlayOneShot(SoundBase.Instance.colorBombExpl);
-            Report(struck.ConvertAll(item => item.Transform.Position));
+            ReportDestroyedPieces(struck.ConvertAll(item => item.Transform.Position));
             foreach (var item in struck)
             {
                 item.globalExplEffect = true;
@@ -147,5 +147,5 @@ public sealed class ItemMulticolor : Item
     }
 
     private void CreateLightning(Item item) =>
-        LightningTemplate?.Make().Get<Lightning>()?.SetLight(Transform.Position, item.Transform.Position);
+        LightningTemplate?.CreateObject().Get<Lightning>()?.SetLight(Transform.Position, item.Transform.Position);
 }

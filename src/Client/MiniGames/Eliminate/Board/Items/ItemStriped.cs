@@ -56,15 +56,15 @@ public sealed class ItemStriped : Item
     {
         var squares = new List<Square>();
         var isHorizontal = true;
-        foreach (var one in Manager.GetSquaresAroundSquare(package.square!))
+        foreach (var neighbor in Manager.GetSquaresAroundSquare(package.square!))
         {
-            squares.AddRange(Manager.GetRowSquare(one.row).Union(Manager.GetColumnSquare(one.col)).Except(squares).ToList());
-            Manager.StripedShow(one.Object, isHorizontal);
+            squares.AddRange(Manager.GetRowSquare(neighbor.row).Union(Manager.GetColumnSquare(neighbor.col)).Except(squares).ToList());
+            Manager.StripedShow(neighbor.Object, isHorizontal);
             isHorizontal = !isHorizontal;
         }
         striped.destroying = package.destroying = true;
         yield return Wait.Seconds(BlastDelay);
-        Burst([.. squares.Select(one => one.Item).OfType<Item>()], squares);
+        Burst([.. squares.Select(neighbor => neighbor.Item).OfType<Item>()], squares);
         SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.explosion2);
         Manager.levelData?.targetObject?.CheckItems([striped, package]);
         striped.DestroyBehaviour();

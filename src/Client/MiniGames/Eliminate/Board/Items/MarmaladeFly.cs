@@ -12,7 +12,7 @@ public sealed class MarmaladeFly : Component
     private const float FlyTime = 0.4f;
     private const float SearchTime = 0.01f;
     private const float LongestSearch = 2;
-    private const float Wander = 3;
+    private const float WanderDistance = 3;
     private const float RisenSize = 1.5f;
     private const float FlyingSize = 1.2f;
     private const int InFront = 10;
@@ -45,14 +45,14 @@ public sealed class MarmaladeFly : Component
         }
     }
 
-    /// <param name="given">Special effect that the target gets before it's destroyed, or <see cref="ItemsTypes.NONE"/>.</param>
-    /// <param name="cells">Columns and rows of preferred targets. The first square with a free piece is chosen.</param>
-    public void StartFly(ItemMarmalade owner, ItemsTypes given, bool isJelly, IReadOnlyList<Vector2> cells)
+    /// <param name="effect">Special effect that the target gets before it's destroyed, or <see cref="ItemsTypes.NONE"/>.</param>
+    /// <param name="suggestedCells">Columns and rows of preferred targets. The first square with a free piece is chosen.</param>
+    public void StartFly(ItemMarmalade owner, ItemsTypes effect, bool isJelly, IReadOnlyList<Vector2> suggestedCells)
     {
-        (thisItem, nextItemType, setJelly) = (owner, given, isJelly);
+        (thisItem, nextItemType, setJelly) = (owner, effect, isJelly);
         particles?.IsActive = true;
         Get<SpriteInWorld>()?.Order = InFront;
-        foreach (var cell in cells)
+        foreach (var cell in suggestedCells)
             if (TargetItem is null && owner.field?.GetSquare(cell)?.Item is { GetMarmaladeTarget: null } piece) TargetItem = piece;
         StartRoutine(Fly());
     }
@@ -79,18 +79,18 @@ public sealed class MarmaladeFly : Component
         // Calculate the direction from the piece's square, so that the flight looks the same on all clients.
         var angle = (thisItem.square?.col ?? 0) * 1.7f + (thisItem.square?.row ?? 0) * 2.9f + number * 2.1f;
         var above = new Vector3(
-            thisItem.field!.GetCenter() + new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * Wander * 0.7f, Transform.Position.Z);
+            thisItem.field!.GetCenter() + new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * WanderDistance * 0.7f, Transform.Position.Z);
         foreach (var _ in Glide(above, animationTime, RisenSize, TweenType.EaseInOutQuad)) yield return null;
         for (var searched = 0f; ; searched += SearchTime)
         {
-            if (TargetItem is null || !IsThere(TargetItem)) TargetItem = FindTarget();
+            if (TargetItem is null || !IsOnBoard(TargetItem)) TargetItem = FindTarget();
             if (TargetItem is { } found)
             {
                 var isLost = false;
                 var goal = found.GetSceneObject.Transform.Position with { Z = -1 };
                 foreach (var _ in Glide(goal, FlyTime, FlyingSize, TweenType.EaseInOutBack))
                 {
-                    if (isLost = !IsThere(found)) break;
+                    if (isLost = !IsOnBoard(found)) break;
                     yield return null;
                 }
                 if (!isLost) break;
@@ -105,36 +105,36 @@ public sealed class MarmaladeFly : Component
         ReachItem();
     }
 
-    private IEnumerable<float> Glide(Vector3 to, float time, float size, TweenType type)
+    private IEnumerable<float> Glide(Vector3 destination, float duration, float size, TweenType type)
     {
         var (start, before) = (Transform.Position, Transform.LocalScale);
-        for (var age = 0f; age < time; age += World.Time.Delta)
+        for (var age = 0f; age < duration; age += World.Time.Delta)
         {
-            Transform.Position = start + (to - start) * Easing.At(type, age / time);
-            Transform.LocalScale = Vector3.Lerp(before, new Vector3(size), age / time);
-            Transform.LocalAngles = new Vector3(0, 0, 360 * age / time);
+            Transform.Position = start + (destination - start) * Easing.At(type, age / duration);
+            Transform.LocalScale = Vector3.Lerp(before, new Vector3(size), age / duration);
+            Transform.LocalAngles = new Vector3(0, 0, 360 * age / duration);
             yield return age;
         }
-        Transform.Position = to;
+        Transform.Position = destination;
     }
 
-    private static bool IsThere(IMarmaladeTargetable thing) => thing.GetSceneObject is { IsAlive: true, IsActiveInTree: true };
+    private static bool IsOnBoard(IMarmaladeTargetable candidate) => candidate.GetSceneObject is { IsAlive: true, IsActiveInTree: true };
 
     /// <summary>Returns the nearest one of the most useful targets, or null if there is nothing to hit.</summary>
     private IMarmaladeTargetable? FindTarget()
     {
-        foreach (var stage in Stages())
+        foreach (var candidates in GetTargetsByPriority())
         {
-            var found = stage.Where(one => IsThere(one) && one != thisItem && one.GetItem != thisItem
-                && one is not Item { destroying: true }
-                && (one.GetMarmaladeTarget is null || one.GetMarmaladeTarget == Object)).ToList();
+            var found = candidates.Where(candidate => IsOnBoard(candidate) && candidate != thisItem && candidate.GetItem != thisItem
+                && candidate is not Item { destroying: true }
+                && (candidate.GetMarmaladeTarget is null || candidate.GetMarmaladeTarget == Object)).ToList();
             if (found.Count > 0)
-                return found.MinBy(one => Vector3.DistanceSquared(one.GetSceneObject.Transform.Position, Transform.Position));
+                return found.MinBy(candidate => Vector3.DistanceSquared(candidate.GetSceneObject.Transform.Position, Transform.Position));
         }
         return null;
     }
 
-    private IEnumerable<IEnumerable<IMarmaladeTargetable>> Stages()
+    private IEnumerable<IEnumerable<IMarmaladeTargetable>> GetTargetsByPriority()
     {
         var board = thisItem.field!;
         var wanted = Manager.levelData?.GetFirstTarget(skipStars: true)?.name;
@@ -158,7 +158,7 @@ public sealed class MarmaladeFly : Component
 
     private void ReachItem()
     {
-        if (TargetItem is { } found && IsThere(found))
+        if (TargetItem is { } found && IsOnBoard(found))
         {
             var place = found as Square ?? ((Item)found).square;
             // Destroy the obstacle first, because jelly can't be put on wire or solid blocks.
@@ -170,7 +170,7 @@ public sealed class MarmaladeFly : Component
                 item.DestroyItem(explodedItem: thisItem);
             }
         }
-        if (explosionTemplate?.Make() is { } burst) burst.Transform.Position = Transform.Position;
+        if (explosionTemplate?.CreateObject() is { } burst) burst.Transform.Position = Transform.Position;
         Manager.FindMatches();
         Object.IsActive = false;
     }

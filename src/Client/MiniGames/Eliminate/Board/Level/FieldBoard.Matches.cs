@@ -43,7 +43,7 @@ public sealed partial class FieldBoard
             if (plain.Count == 0 || SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { } game) return;
             var piece = plain[game.Draw(plain.Count)];
             var (square, color) = (piece.square!, piece.color);
-            piece.Leave();
+            piece.RemoveFromBoard();
             square.GenItem(falling: false, ItemsTypes.MARMALADE, color, noAnim: true);
         }
     }

@@ -14,7 +14,7 @@ public sealed partial class FieldBoard
         return col >= 0 && row >= 0 && col < columns && row < rows ? squaresArray[row * columns + col] : null;
     }
 
-    public Square? GetSquare(Vector2 place) => GetSquare((int)MathF.Round(place.X), (int)MathF.Round(place.Y));
+    public Square? GetSquare(Vector2 position) => GetSquare((int)MathF.Round(position.X), (int)MathF.Round(position.Y));
 
     /// <summary>Returns the pieces on the board, row by row.</summary>
     public List<Item> GetItems(bool onlySimple = false, bool nonDestroying = false)
@@ -45,9 +45,9 @@ public sealed partial class FieldBoard
     public void DestroyItemsAround(Square square, Item item1)
     {
         var around = Manager.GetSquaresAroundSquare(square);
-        foreach (var one in around)
-            if (one.Item is { } item && item != item1) item.DestroyItem(explodedItem: item1);
-        foreach (var one in around) one.DestroyBlock();
+        foreach (var neighbor in around)
+            if (neighbor.Item is { } item && item != item1) item.DestroyItem(explodedItem: item1);
+        foreach (var neighbor in around) neighbor.DestroyBlock();
     }
 
     /// <summary>Returns the middle of the board in world coordinates.</summary>

@@ -38,13 +38,13 @@ public sealed partial class FieldBoard
     {
         var known = new HashSet<Square>();
         foreach (var square in squaresArray)
-            if (square.isEnterPoint) Follow(square);
+            if (square.isEnterPoint) AddRoute(square);
         foreach (var square in squaresArray)
         {
             if (known.Contains(square)) continue;
             var top = square;
             while (top.GetPreviousSquare() is { } previous && !previous.IsNone() && previous != square) top = previous;
-            Follow(top);
+            AddRoute(top);
         }
         foreach (var square in squaresArray)
         {
@@ -54,18 +54,18 @@ public sealed partial class FieldBoard
                 && square.sequence.Exists(one => one.isEnterPoint);
         }
 
-        void Follow(Square top)
+        void AddRoute(Square top)
         {
-            var way = new List<Square> { top };
-            while (way[^1].nextSquare is { } next && !next.IsNone() && !way.Contains(next)) way.Add(next);
-            way.Reverse();
-            for (var i = 0; i < way.Count; i++) (way[i].orderInSequence, way[i].sequence) = (i, way);
-            known.UnionWith(way);
+            var route = new List<Square> { top };
+            while (route[^1].nextSquare is { } next && !next.IsNone() && !route.Contains(next)) route.Add(next);
+            route.Reverse();
+            for (var i = 0; i < route.Count; i++) (route[i].orderInSequence, route[i].sequence) = (i, route);
+            known.UnionWith(route);
         }
     }
 
     /// <summary>Groups neighbouring squares whose pieces fall in the same direction. Their pieces are nudged together as a hint.</summary>
-    private void SetGroups()
+    private void SetSquareGroups()
     {
         var groups = new List<List<Square>>();
         foreach (var square in squaresArray) square.GetGroupsSquare(groups);

@@ -59,7 +59,7 @@ public sealed partial class FieldBoard : Component
         enterPoints = squaresArray.Count(square => square.isEnterPoint);
         foreach (var square in squaresArray) square.SetDirection();
         SetOrderInSequence();
-        SetGroups();
+        SetSquareGroups();
         GenerateNewItems(falling: false);
         StartRoutine(DeleteMatches());
         if (Manager.levelData!.enableMarmalade) CreateMarmalade();
@@ -70,7 +70,7 @@ public sealed partial class FieldBoard : Component
     {
         // Disable the board first. Otherwise, new pieces would fill the empty squares.
         Object.IsActive = false;
-        foreach (var item in GetItems()) item.Leave();
+        foreach (var item in GetItems()) item.RemoveFromBoard();
     }
 
     protected override void OnStep()
@@ -82,7 +82,7 @@ public sealed partial class FieldBoard : Component
     {
         var plan = fieldData!;
         var cell = plan.levelSquares[row * plan.maxCols + col];
-        var square = squarePrefab.Make(Object).Get<Square>()!;
+        var square = squarePrefab.CreateObject(Object).Get<Square>()!;
         squaresArray[row * plan.maxCols + col] = square;
         square.Transform.LocalPosition = new Vector3(
             firstSquarePosition.X + col * squareWidth, firstSquarePosition.Y - row * squareHeight, 0);

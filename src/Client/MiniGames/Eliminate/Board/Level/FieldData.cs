@@ -3,11 +3,11 @@ namespace Mellowfig.Scripts.Level;
 /// <summary>The layout of one match-three board.</summary>
 public sealed class FieldData
 {
-    private const int Most = 9;
+    private const int DefaultSize = 9;
 
     public int subLevel;
-    public int maxRows = Most;
-    public int maxCols = Most;
+    public int maxRows = DefaultSize;
+    public int maxCols = DefaultSize;
 
     /// <summary>Whether the pieces keep their colours when no move is left.</summary>
     public bool noRegenLevel;

@@ -90,17 +90,17 @@ public sealed class LevelData
     /// <summary>Marks a piece if one of the level's targets asks for it.</summary>
     public void SetItemTarget(Item item)
     {
-        if (TargetCounters.Exists(counter => counter.Shows(item.GetSprite()))) Mark(item.Object, item.field);
+        if (TargetCounters.Exists(counter => counter.Shows(item.GetSprite()))) MarkAsTarget(item.Object, item.field);
     }
 
     /// <summary>Marks a block if one of the level's targets asks for it, and adds it to the target's count.</summary>
     public void SetSquareTarget(SceneObject block, SquareTypes squareType, FieldBoard? field)
     {
         if (TargetCounters.Find(counter => counter.targetLevel.name == squareType.ToString()) is not { } counter) return;
-        Mark(block, field);
+        MarkAsTarget(block, field);
         counter.changeCount(1);
     }
 
-    private static void Mark(SceneObject thing, FieldBoard? field) =>
+    private static void MarkAsTarget(SceneObject thing, FieldBoard? field) =>
         (thing.Get<TargetComponent>() ?? thing.Add<TargetComponent>()).field = field;
 }

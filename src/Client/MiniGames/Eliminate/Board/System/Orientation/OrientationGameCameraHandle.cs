@@ -26,13 +26,13 @@ public sealed class OrientationGameCameraHandle : Component
     public float GetCameraParameters()
     {
         var size = LevelManager.Instance?.field?.GetFieldRect() ?? default;
-        var (width, height) = (Raise(size.X), Raise(size.Y));
+        var (width, height) = (EnforceMinSize(size.X), EnforceMinSize(size.Y));
         var shape = World.Surface.Size.Y / World.Surface.Size.X;
         return OrientationListener.Current == ScreenOrientation.Portrait
             ? Max(width * shape * 0.5f + 1.5f, (height + 2 * panelHeight) * 0.5f + 1.5f)
             : Max(MathF.Max(width * shape * 0.5f + 2, (width + 2 * panelWidth) * shape * 0.5f), height * 0.5f + 0.5f);
 
-        static float Raise(float side) => side < SmallestField ? RaisedField : side;
+        static float EnforceMinSize(float side) => side < SmallestField ? RaisedField : side;
         static float Max(float a, float b) => MathF.Max(Smallest, MathF.Max(a, b));
     }
 

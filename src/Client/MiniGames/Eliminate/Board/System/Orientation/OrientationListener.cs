@@ -8,7 +8,8 @@ public sealed class OrientationListener : Component
     internal static ScreenOrientation Current =>
         World.Current.Surface.Size is var size && size.X < size.Y ? ScreenOrientation.Portrait : ScreenOrientation.LandscapeLeft;
 
-    protected override void OnStart() => EventDispatcher.Instance.AddListener(EventType.SubGameEliminateLevelManagerEnterGame, Forget);
+    protected override void OnStart() =>
+        EventDispatcher.Instance.AddListener(EventType.SubGameEliminateLevelManagerEnterGame, ResetOrientation);
 
     protected override void OnFrame()
     {
@@ -17,5 +18,5 @@ public sealed class OrientationListener : Component
         EventDispatcher.Instance.DispatchEvent(EventType.SubGameEliminateOrientationChanged, previousOrientation);
     }
 
-    private void Forget() => previousOrientation = ScreenOrientation.None;
+    private void ResetOrientation() => previousOrientation = ScreenOrientation.None;
 }

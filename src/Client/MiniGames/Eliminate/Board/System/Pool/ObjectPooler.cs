@@ -11,10 +11,10 @@ public sealed class ObjectPooler : SingletonOnce<ObjectPooler>
     /// <summary>Returns an unused object, or null if all are in use and the pool may not create more.</summary>
     public SceneObject? GetPooledObject(string tag, bool active = true)
     {
-        var known = Of(tag);
+        var known = GetPool(tag);
         known.RemoveAll(thing => !thing.IsAlive());
         var free = known.Find(thing => !thing.IsActive);
-        if (free is null && Find(tag) is { shouldExpand: true } item) free = Make(item);
+        if (free is null && FindSettings(tag) is { shouldExpand: true } item) free = CreateObject(item);
         free?.IsActive = active;
         return free;
     }
@@ -24,26 +24,26 @@ public sealed class ObjectPooler : SingletonOnce<ObjectPooler>
     protected override void OnStart()
     {
         foreach (var item in Settings)
-            for (var i = Of(item.name).Count; i < item.amountToPool; i++) Make(item);
+            for (var i = GetPool(item.name).Count; i < item.amountToPool; i++) CreateObject(item);
     }
 
     private static List<ObjectPoolItem> Settings =>
         SubGameEliminate.Load<PoolerScriptable>("Scriptable/PoolSettings.asset")?.itemsToPool ?? [];
 
-    private static ObjectPoolItem? Find(string tag) => Settings.Find(item => item.name == tag);
+    private static ObjectPoolItem? FindSettings(string tag) => Settings.Find(item => item.name == tag);
 
-    private List<SceneObject> Of(string tag) => pooledObjects.TryGetValue(tag, out var known) ? known : pooledObjects[tag] = [];
+    private List<SceneObject> GetPool(string tag) => pooledObjects.TryGetValue(tag, out var known) ? known : pooledObjects[tag] = [];
 
-    private SceneObject Make(ObjectPoolItem item)
+    private SceneObject CreateObject(ObjectPoolItem item)
     {
         if (!holders.TryGetValue(item.poolName, out var holder))
         {
             holders[item.poolName] = holder = new SceneObject(item.poolName);
             holder.SetParent(Object);
         }
-        var made = item.objectToPool.Make(holder);
+        var made = item.objectToPool.CreateObject(holder);
         made.IsActive = false;
-        Of(item.name).Add(made);
+        GetPool(item.name).Add(made);
         return made;
     }
 }

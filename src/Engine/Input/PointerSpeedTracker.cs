@@ -6,9 +6,9 @@ namespace Engine;
 /// Measures the speed of a pointer over the last 50 milliseconds. A mouse reports fewer positions than there are frames, so the last frame
 /// alone could show a standstill.
 /// </summary>
-internal sealed class Pace
+internal sealed class PointerSpeedTracker
 {
-    private const double Moment = 0.05;
+    private const double MeasuringTime = 0.05;
 
     private readonly Queue<(Vector2 Place, double Time)> way = [];
     private (Vector2 Place, double Time) from;
@@ -23,9 +23,9 @@ internal sealed class Pace
         Speed = default;
     }
 
-    public void Follow(Vector2 place, double now)
+    public void AddPosition(Vector2 place, double now)
     {
-        while (way.TryPeek(out var next) && now - next.Time >= Moment) from = way.Dequeue();
+        while (way.TryPeek(out var next) && now - next.Time >= MeasuringTime) from = way.Dequeue();
         way.Enqueue((place, now));
         if (now > from.Time) Speed = (place - from.Place) / (float)(now - from.Time);
     }

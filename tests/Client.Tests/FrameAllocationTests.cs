@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Client.Tests;
 
-public sealed class QuietFrameTests
+public sealed class FrameAllocationTests
 {
     [Fact]
-    public void A_park_in_which_nothing_new_happens_allocates_nothing()
+    public void Frame_allocates_no_memory_when_nothing_new_happens()
     {
-        var clock = new HandClock();
+        var clock = new ManualClock();
         using var world = new World(clock, seed: 1);
         using var entry = world.Enter();
         world.Assets.Add(new FolderSource(Stage.ContentFolder));
@@ -16,7 +16,7 @@ public sealed class QuietFrameTests
         ground.Size = new Vector3(100, 1, 100);
         for (var i = 0; i < 20; i++)
         {
-            var person = world.Assets.Find<Template>("Assets/Art_Demo/Characters/Prefabs/avatar_300001.prefab")!.Make();
+            var person = world.Assets.Find<Template>("Assets/Art_Demo/Characters/Prefabs/avatar_300001.prefab")!.CreateObject();
             person.Transform.Position = new Vector3(i, 0.5f, 10);
             person.Get<Animator>()!.SetFloat("MoveSpeed", 2);
             var ball = new SceneObject("ball");
@@ -26,7 +26,7 @@ public sealed class QuietFrameTests
         }
         Run(600);
 
-        Assert.Equal(0, Allocations.Of(() => Run(60)));
+        Assert.Equal(0, Allocations.Measure(() => Run(60)));
 
         void Run(int frames)
         {
@@ -40,28 +40,28 @@ public sealed class QuietFrameTests
 
     /// <summary>Measures the whole client during a time without messages from the server.</summary>
     [Fact]
-    public void Who_stands_in_the_park_with_a_friend_allocates_nothing()
+    public void Client_allocates_no_memory_while_two_players_stand_still()
     {
         using var park = new TestPark();
         var (anna, _) = (park.Join("anna"), park.Join("ben"));
         park.Run(20);
         var least = long.MaxValue;
-        for (var second = 0; second < 5; second++) least = Math.Min(least, anna.Do(LiveForASecond));
+        for (var second = 0; second < 5; second++) least = Math.Min(least, anna.Do(MeasureOneSecond));
         Assert.Equal(0, least);
 
-        long LiveForASecond()
+        long MeasureOneSecond()
         {
             var cost = 0L;
             for (var frame = 0; frame < 60; frame++)
             {
                 park.Clock.Advance(TimeSpan.FromSeconds(1 / 60.0));
-                cost += Allocations.Of(anna.World.RunFrame, rounds: 1);
+                cost += Allocations.Measure(anna.World.RunFrame, rounds: 1);
             }
             return cost;
         }
     }
 
-    private sealed class HandClock : TimeProvider
+    private sealed class ManualClock : TimeProvider
     {
         public long Ticks { get; set; }
 

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>Calculates the samples of a synthesised sound while it is playing, so that long music needs little memory.</summary>
-internal sealed class WrittenStream : SoundStream
+internal sealed class SynthesizedStream : SoundStream
 {
     private readonly SoundScore score;
     private readonly int rate;
@@ -12,7 +12,7 @@ internal sealed class WrittenStream : SoundStream
     private int next;
     private int at;
 
-    public WrittenStream(SoundScore score, float from, int rate)
+    public SynthesizedStream(SoundScore score, float from, int rate)
     {
         this.score = score;
         this.rate = rate;
@@ -27,11 +27,11 @@ internal sealed class WrittenStream : SoundStream
         at = start;
     }
 
-    public override int Read(Span<float> into)
+    public override int Read(Span<float> buffer)
     {
-        into.Clear();
+        buffer.Clear();
         var done = 0;
-        while (done < into.Length)
+        while (done < buffer.Length)
         {
             if (at >= frames)
             {
@@ -39,23 +39,23 @@ internal sealed class WrittenStream : SoundStream
                 at = next = 0;
                 if (!score.IsRound) sounding.Clear();
             }
-            var count = Math.Min(into.Length / 2 - done / 2, frames - at);
-            Play(into.Slice(done, count * 2));
+            var count = Math.Min(buffer.Length / 2 - done / 2, frames - at);
+            Play(buffer.Slice(done, count * 2));
             at += count;
             done += count * 2;
         }
         return done;
     }
 
-    private void Play(Span<float> into)
+    private void Play(Span<float> buffer)
     {
         for (var i = sounding.Count - 1; i >= 0; i--)
-            if (!CollectionsMarshal.AsSpan(sounding)[i].AddTo(into)) sounding.RemoveAt(i);
-        var end = at + into.Length / 2;
+            if (!CollectionsMarshal.AsSpan(sounding)[i].AddSamples(buffer)) sounding.RemoveAt(i);
+        var end = at + buffer.Length / 2;
         for (; next < score.Notes.Count && (int)(score.Notes[next].At * rate) is var start && start < end; next++)
         {
             var note = new SoundingNote(score.Notes[next], rate, 0);
-            if (note.AddTo(into[((start - at) * 2)..])) sounding.Add(note);
+            if (note.AddSamples(buffer[((start - at) * 2)..])) sounding.Add(note);
         }
     }
 }

@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Drawing;
 
 /// <summary>Keeps meshes and textures on the graphics card, and deletes them when they haven't been drawn for a while.</summary>
-internal sealed unsafe class GpuStore : IDisposable
+internal sealed unsafe class GpuCache : IDisposable
 {
     private const int FramesToKeep = 1200;
 
@@ -16,34 +16,34 @@ internal sealed unsafe class GpuStore : IDisposable
 
     public GpuMesh Get(Mesh mesh)
     {
-        if (!meshes.TryGetValue(mesh, out var known)) meshes[mesh] = known = new GpuMesh(mesh.Vertices, mesh.Indices);
-        known.LastUse = frame;
-        return known;
+        if (!meshes.TryGetValue(mesh, out var cached)) meshes[mesh] = cached = new GpuMesh(mesh.Vertices, mesh.Indices);
+        cached.LastUse = frame;
+        return cached;
     }
 
     /// <summary>Returns the texture for a picture, or a plain white one if the picture is null.</summary>
     public uint Get(Sprite? sprite)
     {
         sprite ??= White;
-        if (!pictures.TryGetValue(sprite, out var known)) pictures[sprite] = known = new Picture(Load(sprite.Image));
-        known.LastUse = frame;
-        return known.Texture;
+        if (!pictures.TryGetValue(sprite, out var cached)) pictures[sprite] = cached = new Picture(CreateTexture(sprite.Image));
+        cached.LastUse = frame;
+        return cached.Texture;
     }
 
     /// <summary>Counts a frame. Every 1,200 frames, meshes and textures that are no longer drawn are deleted.</summary>
-    public void Tend()
+    public void CountFrame()
     {
         if (++frame % FramesToKeep != 0) return;
-        foreach (var (mesh, known) in meshes)
+        foreach (var (mesh, cached) in meshes)
         {
-            if (frame - known.LastUse < FramesToKeep) continue;
-            known.Dispose();
+            if (frame - cached.LastUse < FramesToKeep) continue;
+            cached.Dispose();
             meshes.Remove(mesh);
         }
-        foreach (var (sprite, known) in pictures)
+        foreach (var (sprite, cached) in pictures)
         {
-            if (frame - known.LastUse < FramesToKeep) continue;
-            Gl.Delete(Gl.DeleteTextures, known.Texture);
+            if (frame - cached.LastUse < FramesToKeep) continue;
+            Gl.Delete(Gl.DeleteTextures, cached.Texture);
             pictures.Remove(sprite);
         }
     }
@@ -60,9 +60,9 @@ internal sealed unsafe class GpuStore : IDisposable
     /// Creates a texture from an image, with smaller versions for distant objects. Some drivers would need 0.1 seconds to create these
     /// versions if there is no graphics card.
     /// </summary>
-    private static uint Load(SKImage image)
+    private static uint CreateTexture(SKImage image)
     {
-        var texture = Gl.MakeTexture(Gl.LinearMipmapLinear, Gl.Linear);
+        var texture = Gl.CreateTexture(Gl.LinearMipmapLinear, Gl.Linear);
         var picture = new SKBitmap(new SKImageInfo(image.Width, image.Height, SKColorType.Rgba8888, SKAlphaType.Premul));
         image.ReadPixels(picture.Info, picture.GetPixels(), picture.RowBytes, 0, 0);
         for (var level = 0; ; level++)

@@ -6,10 +6,10 @@ namespace Engine;
 /// <summary>
 /// Reads and writes files safely. If the program crashes or the disk is full while a file is being written, the old file remains.
 /// </summary>
-public static class WholeFile
+public static class AtomicFile
 {
     /// <summary>How long to wait while another program is using the file, such as a virus scanner.</summary>
-    private static readonly TimeSpan LongestHold = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan LockTimeout = TimeSpan.FromSeconds(1);
 
     /// <param name="isSecret">Whether to hide the file from other users of the machine. It has no effect on Windows.</param>
     public static void Write(string path, ReadOnlySpan<byte> bytes, bool isSecret = false)
@@ -17,7 +17,7 @@ public static class WholeFile
         var form = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
         if (isSecret && !OperatingSystem.IsWindows()) form.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
         using (var file = new FileStream(path + ".new", form)) file.Write(bytes);
-        Patiently(() =>
+        RetryWhileLocked(() =>
         {
             File.Move(path + ".new", path, overwrite: true);
             return true;
@@ -27,20 +27,20 @@ public static class WholeFile
     /// <inheritdoc cref="Write(string, ReadOnlySpan{byte}, bool)"/>
     public static void Write(string path, string text, bool isSecret = false) => Write(path, Encoding.UTF8.GetBytes(text), isSecret);
 
-    public static byte[] Read(string path) => Patiently(() => File.ReadAllBytes(path));
+    public static byte[] Read(string path) => RetryWhileLocked(() => File.ReadAllBytes(path));
 
-    public static string ReadText(string path) => Patiently(() => File.ReadAllText(path));
+    public static string ReadText(string path) => RetryWhileLocked(() => File.ReadAllText(path));
 
-    private static T Patiently<T>(Func<T> work)
+    private static T RetryWhileLocked<T>(Func<T> access)
     {
         for (var watch = Stopwatch.StartNew(); ; Thread.Sleep(20))
         {
             try
             {
-                return work();
+                return access();
             }
             catch (Exception failure)
-                when ((failure.GetType() == typeof(IOException) || failure is UnauthorizedAccessException) && watch.Elapsed < LongestHold)
+                when ((failure.GetType() == typeof(IOException) || failure is UnauthorizedAccessException) && watch.Elapsed < LockTimeout)
             {
                 // Another program is using the file. Some systems report this as a missing permission.
             }

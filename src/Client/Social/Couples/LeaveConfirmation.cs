@@ -3,12 +3,12 @@ namespace Client;
 /// <summary>
 /// Asks players for confirmation before they leave a window in which two players write something together, because that ends it for both.
 /// </summary>
-internal static class Together
+internal static class LeaveConfirmation
 {
     /// <param name="window">The window in which the player is writing.</param>
-    public static void AskToLeave(UIPopWindow window, string question, Action leave) => AutoClose.When(
+    public static void AskToLeave(UIPopWindow window, string question, Action onLeave) => AutoClose.When(
         UIManager.Instance.ShowSecondaryConfirm(
-            "", question, [new() { BtnTxtInfo = "离开", OnBtnClickAction = leave }, new() { BtnTxtInfo = "留下" }],
+            "", question, [new() { BtnTxtInfo = "离开", OnBtnClickAction = onLeave }, new() { BtnTxtInfo = "留下" }],
             UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue),
         () => window is not { IsAlive: true, IsLeaving: false });
 }

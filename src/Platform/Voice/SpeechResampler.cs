@@ -3,7 +3,7 @@ using Concentus;
 namespace Platform;
 
 /// <summary>Converts sound from the microphone to the lower sample rate that the speech recognition needs.</summary>
-public sealed class SpeechSampler
+public sealed class SpeechResampler
 {
     private const int Quality = 5;
 
@@ -11,7 +11,7 @@ public sealed class SpeechSampler
     private readonly short[] samples = new short[IVoiceDevice.FrameLength * IRealtimeAsr.Rate / IVoiceDevice.Rate];
 
     /// <returns>The converted samples. The next call overwrites them.</returns>
-    public ReadOnlySpan<short> Take(short[] frame)
+    public ReadOnlySpan<short> Resample(short[] frame)
     {
         var (read, made) = (frame.Length, samples.Length);
         resampler.Process(0, frame, ref read, samples, ref made);
